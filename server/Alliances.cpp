@@ -136,9 +136,8 @@ void DropMissing(World& world, std::int64_t id)
 // Simulated members don't keep up an alliance that a player has founded.
 bool IsDeserted(const StandingAlliance& alliance)
 {
-    return alliance.seats.empty() ||
-           (IsFoundedByPlayer(alliance) &&
-            std::ranges::none_of(alliance.seats, [](const AllianceSeat& seat) { return seat.seen > 0; }));
+    return std::ranges::none_of(alliance.seats, [](const AllianceSeat& seat) { return seat.seen > 0; }) &&
+           (alliance.seats.empty() || IsFoundedByPlayer(alliance));
 }
 
 void LetIn(World& world, std::int64_t id, Player& leader)
@@ -198,7 +197,6 @@ void Live(World& world)
     const Guard done = [] { isLiving = false; };
     const std::vector<AllianceEntry> entries = world.Get<AllianceBook>().entries;
     for (const AllianceEntry& entry : entries) {
-        DropMissing(world, entry.id);
         const StandingAlliance& alliance = *FindAlliance(world, entry.id);
         if (IsDeserted(alliance)) {
             Dissolve(world, entry.id);
@@ -217,6 +215,7 @@ void Live(World& world)
 // Once an hour, lent heroes are hired with a certain chance.
 void Step(World& world, const Occasion&)
 {
+    for (const AllianceEntry& entry : world.Get<AllianceBook>().entries) DropMissing(world, entry.id);
     Live(world);
     if (Now() % kHour != 0) return;
     for (const AllianceEntry& entry : world.Get<AllianceBook>().entries) {
@@ -421,6 +420,7 @@ void Unseat(Player& player)
     data.allainceWarStart = false;
     if (earned > 0) player.Give({{.thing = GameAllianceCurrency, .count = earned}});
     TellMembers(world, alliance, MSG_ALLIANCE_INFO_REQ);
+    player.TellLater(MSG_ALLIANCE_MINI_UPDATE_REQ); // the alliance's boss is gone, too
 }
 
 void Dissolve(World& world, std::int64_t id)

@@ -4,6 +4,7 @@
 #include "engine/Log.h"
 #include "engine/Text.h"
 #include "proto/practice.pb.h"
+#include "server/Players.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
 
@@ -81,6 +82,20 @@ InCalendar::InCalendar(const std::string& name, OccasionDeeds deeds)
 
 std::optional<Occasion> Running(const std::string& name, int at) { return At(rows.Get(name), at); }
 
+std::vector<Occasion> Unpaid(World& world, const Occasion& now)
+{
+    constexpr std::size_t kMost = 1 + 30;
+    auto& paid = world.Change<WorldClock>().paid;
+    auto last = std::ranges::find(paid, now.name, &RunningOccasion::name);
+    if (last == paid.end()) last = paid.insert(paid.end(), {.name = now.name, .start = now.start - 1});
+    std::vector<Occasion> unpaid;
+    const CalendarRow& row = rows.Get(now.name);
+    for (int start = now.start; row.every > 0 && start > last->start && unpaid.size() < kMost; start -= row.every)
+        if (const auto one = At(row, start)) unpaid.push_back(*one);
+    last->start = now.start;
+    return unpaid;
+}
+
 std::vector<std::string> CalendarNames()
 {
     std::vector<std::string> names;
@@ -106,6 +121,7 @@ bool World::Lives() { return s_lives || s_saidTime != 0; }
 void World::CatchUp()
 {
     if (m_isCatchingUp || !Lives()) return;
+    m_players.HoldClock();
     const int now = Now();
     int lived = Get<WorldClock>().lived;
     const auto due = [&](int second) {
@@ -137,7 +153,8 @@ void World::CatchUp()
             const auto before = std::ranges::find(known, row.name, &RunningOccasion::name);
             const bool isNew = running && (before == known.end() || before->start != running->start);
             if (before != known.end() && (!running || isNew)) {
-                const Occasion over{row.name, before->start, before->start + row.lasts, (before->start - row.from) / row.every};
+                const int number = row.every > 0 ? (before->start - row.from) / row.every : 0; // 0: no longer in the sheet
+                const Occasion over{row.name, before->start, before->start + row.lasts, number};
                 known.erase(before);
                 Do(deeds.end, *this, over);
             }

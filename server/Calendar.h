@@ -31,6 +31,9 @@ struct InCalendar
     InCalendar(const std::string& name, OccasionDeeds deeds);
 };
 
+// For regular rewards: this occurrence, and at most 30 before it that a long absence has skipped. Each is returned once.
+std::vector<Occasion> Unpaid(World& world, const Occasion& now);
+
 std::optional<Occasion> Running(const std::string& name, int at = Now());
 int NextStart(const std::string& name); // after now; with an empty name, of any event; 0: never
 std::vector<std::string> CalendarNames();

@@ -7,6 +7,7 @@
 #include "server/Sheet.h"
 #include "server/World.h"
 
+#include <algorithm>
 #include <tuple>
 
 namespace kelmor::practice
@@ -18,10 +19,11 @@ bool HasWon(const Player& player, const std::string& node)
                                [&](const CampaignRecord& record) { return record.name == node && record.score > 0; });
 }
 
-std::vector<DailyChallengeHeroDifference> AllAs(std::size_t count, int level)
+std::vector<DailyChallengeHeroDifference> AllAs(std::size_t count, int level, int rankedAs)
 {
-    const int known = std::max(level, 1);
-    return std::vector<DailyChallengeHeroDifference>(count, {.level = known, .color = 1 + known / 10, .star = 1 + known / 25});
+    const int known = std::max(level, 1), ranked = rankedAs > 0 ? rankedAs : known;
+    return std::vector<DailyChallengeHeroDifference>(
+        count, {.level = known, .color = std::min(13, 1 + ranked / 5), .star = std::min(5, 1 + ranked / 20)});
 }
 
 ChallengePurse PurseOf(const std::string& mode)

@@ -9,8 +9,8 @@ namespace kelmor::practice
 
 bool HasWon(const Player& player, const std::string& node); // on the campaign map
 
-// `count` enemies of one level, with the colour rank and the stars that are usual at that level.
-std::vector<DailyChallengeHeroDifference> AllAs(std::size_t count, int level);
+// `count` enemies of one level, with the colour rank and the stars of players at that level, or at the level `rankedAs`.
+std::vector<DailyChallengeHeroDifference> AllAs(std::size_t count, int level, int rankedAs = 0);
 
 ChallengePurse PurseOf(const std::string& mode); // by the settings "DailyChallengeGoldMultiply2" and so on
 

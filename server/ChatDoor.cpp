@@ -23,6 +23,7 @@
 #include <atomic>
 #include <chrono>
 #include <deque>
+#include <fmt/chrono.h>
 #include <list>
 #include <map>
 #include <mutex>
@@ -58,14 +59,7 @@ std::string After(const std::string& text, char sign)
     return place == text.npos ? "" : text.substr(place + 1);
 }
 
-std::string Stamp(int second)
-{
-    const std::time_t time = second;
-    std::tm parts{};
-    char text[32];
-    std::strftime(text, sizeof text, "%Y-%m-%dT%H:%M:%SZ", gmtime_r(&time, &parts));
-    return text;
-}
+std::string Stamp(int second) { return fmt::format("{:%FT%TZ}", fmt::gmtime(std::time_t{second})); }
 
 // A stanza under construction. gloox escapes the text in it.
 struct Stanza : Tag

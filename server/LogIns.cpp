@@ -99,6 +99,7 @@ Player& LogIns::Identify(const HttpRequest& request)
 
 HttpReply LogIns::LogIn(const HttpRequest& request)
 try {
+    m_players.ReadDamaged();
     Player& player = Identify(request);
     const Credentials& logIn = player.LogIn();
     if (logIn.banned) return Reply({{"result", "ban"}});

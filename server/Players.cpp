@@ -1,13 +1,16 @@
 #include "server/Players.h"
 
 #include "engine/Files.h"
+#include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
 #include "proto/Record.h"
 #include "proto/Table.h"
+#include "proto/practice.pb.h"
 #include "server/RecordJson.h"
 #include "server/Time.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fmt/format.h>
 #include <nlohmann/json.hpp>
@@ -53,7 +56,7 @@ std::string Quote(const std::string& text)
 
 int Player::Group() const { return GroupOf(*Parse<std::int64_t>(m_id)); }
 const std::string& Player::BattleFolder() const { return m_all->BattleFolder(); }
-Player* Player::Other(const std::string& id) const { return m_all->Find(id); }
+Player* Player::Other(const std::string& id) const { return m_all->FindReadable(id); }
 World& Player::World() const { return m_all->World(Group()); }
 
 Players::Players(const std::string& folder, std::string startFolder)
@@ -64,18 +67,25 @@ Players::Players(const std::string& folder, std::string startFolder)
     std::filesystem::create_directories(m_battleFolder);
     std::filesystem::create_directories(m_worldFolder);
     FinishSaving(m_worldFolder);
-    s_passed = 0;
+    s_passed = s_held = 0;
     for (const auto& folder : std::filesystem::directory_iterator(m_worldFolder))
         if (const auto group = Parse<int>(folder.path().filename().string())) World(*group);
-    for (const auto& file : std::filesystem::directory_iterator(m_folder)) {
-        if (file.path().extension() != ".json") continue; // an incomplete file of a killed process
-        const std::string name = file.path().stem().string();
+    std::vector<std::string> names;
+    for (const auto& file : std::filesystem::directory_iterator(m_folder))
+        if (file.path().extension() == ".json") // others are incomplete files of a killed process
+            names.push_back(file.path().stem().string());
+    // Of several files with the same id, the one with the shortest name is the account. The others are copies made by hand.
+    std::ranges::sort(names, {}, [](const std::string& name) { return std::pair(name.size(), name); });
+    for (const std::string& name : names) {
         const std::size_t dash = name.find('-');
         const auto id = Parse<std::int64_t>(name.substr(0, dash));
         if (dash == name.npos || !id) continue;
         const Key key{GroupOf(*id), name.substr(dash + 1)};
-        m_known[name.substr(0, dash)] = key;
-        m_ids[key] = name.substr(0, dash);
+        const auto [known, isNew] = m_known.emplace(name.substr(0, dash), key);
+        if (isNew)
+            m_ids[key] = known->first;
+        else
+            LogWarning("{}/{}.json is ignored: the account is {}-{}.json", m_folder, name, known->first, known->second.second);
     }
 }
 
@@ -94,14 +104,25 @@ Player* Players::Find(const std::string& id)
         read->m_id = id;
         ReadAgain(*read);
         player = std::move(read);
+    } else if (m_damaged.contains(id)) {
+        ReadAgain(*player);
     }
     return player.get();
 }
 
-Player* Players::Find(int group, std::string_view name)
+Player* Players::Find(int group, std::string_view name) { return Find(IdOf(group, name)); }
+
+Player* Players::FindReadable(const std::string& id)
+try {
+    return m_damaged.contains(id) ? nullptr : Find(id);
+} catch (const std::exception&) { // logged below
+    return nullptr;
+}
+
+std::string Players::IdOf(int group, std::string_view name) const
 {
     const auto found = m_ids.find({group, EncodeFileName(name)});
-    return found == m_ids.end() ? nullptr : Find(found->second);
+    return found == m_ids.end() ? "" : found->second;
 }
 
 Player& Players::Create(int group, Credentials logIn)
@@ -128,12 +149,24 @@ std::vector<Player*> Players::OfGroup(int group)
 {
     std::vector<Player*> players;
     for (const auto& [key, id] : m_ids)
-        if (key.first == group) players.push_back(Find(id));
+        if (key.first == group)
+            if (Player* player = FindReadable(id)) players.push_back(player);
     return players;
 }
 
-void Players::ReadAgain(Player& player)
+void Players::ReadDamaged()
 {
+    for (auto& [group, world] : m_worlds) world.m_everybody.clear();
+    for (const std::string& id : std::set(m_damaged)) {
+        try {
+            Find(id);
+        } catch (const std::exception&) { // still damaged
+        }
+    }
+}
+
+void Players::ReadAgain(Player& player)
+try {
     const std::string path = PathOf(player);
     const std::optional<std::string> text = ReadFile(path);
     if (!text) throw std::runtime_error(path + " can't be read");
@@ -150,6 +183,10 @@ void Players::ReadAgain(Player& player)
         throw std::runtime_error(path + ": " + trouble.what());
     }
     m_start.Give(player);
+    m_damaged.erase(player.m_id);
+} catch (const std::exception& trouble) {
+    if (m_damaged.insert(player.m_id).second) LogError("{}", trouble.what());
+    throw;
 }
 
 World& Players::World(int group) { return m_worlds.try_emplace(group, *this, group, m_worldFolder).first->second; }
@@ -157,6 +194,21 @@ World& Players::World(int group) { return m_worlds.try_emplace(group, *this, gro
 void Players::CatchUp()
 {
     for (auto& [group, world] : m_worlds) world.CatchUp();
+}
+
+void Players::HoldClock()
+{
+    if (s_saidTime != 0) return;
+    int lived = 0; // all worlds share the clock
+    for (auto& [group, world] : m_worlds) lived = std::max<int>(lived, world.Get<WorldClock>().lived);
+    const int plain = Present() - s_held, away = Present() - lived;
+    int held = plain >= lived ? 0 : std::max<int>(s_held, lived - plain);
+    // Half of each absence makes up for the difference. Otherwise it would last for as long as somebody plays every day.
+    constexpr int kHour = 3600;
+    if (away > kHour) held = std::max(held - away / 2, 0);
+    s_held = held;
+    for (auto& [group, world] : m_worlds)
+        if (world.Get<WorldClock>().held != held) world.Change<WorldClock>().held = held;
 }
 
 std::string Players::Print(const Player& player)
@@ -175,7 +227,7 @@ void Players::Save()
     for (const auto& [id, player] : m_players) {
         if (!player) continue;
         if (!player->m_hasClient) player->m_outbox.clear(); // a client requests everything when it logs in
-        if (!player->m_changed) continue;
+        if (!player->m_changed || m_damaged.contains(id)) continue; // a damaged file stays as it is, to be repaired
         files.emplace_back(PathOf(*player), Print(*player));
         changed.push_back(&player->m_changed);
     }

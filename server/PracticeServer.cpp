@@ -100,7 +100,7 @@ private:
     bool MayEnter(const std::string& user, const std::string& room) override
     {
         const std::lock_guard lock(mutex);
-        const Player* player = m_players.Find(user);
+        const Player* player = m_players.FindReadable(user);
         if (!player) return false;
         if (room.starts_with('a'))
             return player->Get<MSG_PLAYER_DATA_RSP>().allianceId > 0 &&
@@ -114,7 +114,7 @@ private:
     bool MayWait(const std::string& user) override
     {
         const std::lock_guard lock(mutex);
-        const Player* player = m_players.Find(user);
+        const Player* player = m_players.FindReadable(user);
         return player && !FindResident(*player);
     }
     void Hear(const std::string& user, const std::string& room, const std::string& words) override

@@ -3,6 +3,7 @@
 #include "collection/heroes/HeroPower.h"
 #include "collection/heroes/HeroRows.h"
 #include "engine/Find.h"
+#include "player/LevelRows.h"
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
 #include "server/Players.h"
@@ -13,6 +14,7 @@
 
 #include <algorithm>
 #include <fmt/ranges.h>
+#include <tuple>
 
 namespace kelmor::practice
 {
@@ -66,6 +68,7 @@ const ServerSheet<Defence> defences{"PracticeDefences", [](Columns<Defence>& col
                                         column("Cells", &Defence::cells, ';');
                                     }};
 const ServerSheet<HeroDef> defs{"HeroDef", &DescribeHero};
+const ServerSheet<LevelStaticInfo> levels{"LevelInfo", &DescribeLevel};
 const ServerSheet<HeroAbilityUnlockDef> slots{"AbilityUnlock", &DescribeAbilityUnlock};
 
 void Settle(Player& player, const Resident& who)
@@ -150,6 +153,8 @@ std::vector<std::string> BestFive(const Player& player)
     return heroes;
 }
 
+int PercentOf(const Player& rival, const Player& player) { return TeamPowerOf(rival) * 100 / std::max(TeamPowerOf(player), 1); }
+
 DefenderInfo DefenceOf(const Player& player)
 {
     const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
@@ -172,17 +177,36 @@ bool IsPlayed(const Player& player) { return !IsSimulated(player.LogIn().name); 
 
 static constexpr std::size_t kTeam = 5;
 
-// Raises one hero by one level at a time, because a level for all five would be a big step against a beginner.
+static void Teach(MemHero& hero, int level)
+{
+    hero.level = level;
+    for (std::int32_t& ability : hero.abilityLevels)
+        if (ability > 0) ability = level;
+}
+
+// Raises one hero by one level at a time, because a level for all five would be a big step against a beginner. Heroes of the
+// last level rise by ranks and then by stars.
 static void Rise(Player& rival, int power)
 {
-    for (int step = 0; step < 1000 && TeamPowerOf(rival) < power; ++step) {
-        auto& heroes = rival.Change<MSG_PLAYER_DATA_RSP>().heroInfo;
-        const auto least =
-            std::ranges::min_element(heroes, {}, [](const MsgHeroInfo& hero) { return int(hero.heroInfo->level); });
-        MemHero& hero = least->heroInfo.Make();
-        hero.level = hero.level + 1;
-        for (std::int32_t& ability : hero.abilityLevels)
-            if (ability > 0) ability = hero.level;
+    const int last = levels.Rows().back().level;
+    const auto isAbove = [&](const MsgHeroInfo& hero) { return hero.heroInfo->level > last; };
+    if (std::ranges::any_of(rival.Get<MSG_PLAYER_DATA_RSP>().heroInfo, isAbove)) // in older accounts
+        for (MsgHeroInfo& hero : rival.Change<MSG_PLAYER_DATA_RSP>().heroInfo)
+            if (isAbove(hero)) Teach(hero.heroInfo.Make(), last);
+    while (TeamPowerOf(rival) < power) {
+        const auto height = [](const MsgHeroInfo& hero) {
+            return std::tuple(int(hero.heroInfo->level), int(hero.heroInfo->colorRank), int(hero.heroInfo->star));
+        };
+        MemHero& hero = std::ranges::min_element(rival.Change<MSG_PLAYER_DATA_RSP>().heroInfo, {}, height)->heroInfo.Make();
+        if (hero.level < last)
+            ++hero.level;
+        else if (hero.colorRank < HERO_MAX_COLOR)
+            Promote(hero, slots);
+        else if (hero.star < HERO_MAX_STAR)
+            ++hero.star;
+        else
+            return; // so have all others
+        Teach(hero, hero.level);
     }
 }
 
@@ -218,6 +242,7 @@ std::vector<Player*> Rivals(Player& player)
     for (const Rival& who : rivals) {
         const std::string name = who.name + "@" + player.Id();
         Player* rival = player.World().FindByName(name);
+        if (!rival && player.World().IsTaken(name)) continue; // the rival's file can't be read
         if (!rival) {
             rival = &player.World().Make(name);
             MsgPlayerDataRsp& data = rival->Change<MSG_PLAYER_DATA_RSP>();
@@ -233,7 +258,7 @@ std::vector<Player*> Rivals(Player& player)
         Rise(*rival, TeamPowerOf(player) * who.percent / 100);
         int level = 5; // the lowest level that may write in the chat
         for (const MsgHeroInfo& hero : own) level = std::max<int>(level, hero.heroInfo->level);
-        if (rival->Get<MSG_PLAYER_DATA_RSP>().level < level) rival->Change<MSG_PLAYER_DATA_RSP>().level = level;
+        if (rival->Get<MSG_PLAYER_DATA_RSP>().level != level) rival->Change<MSG_PLAYER_DATA_RSP>().level = level;
         people.push_back(rival);
     }
     return people;
@@ -245,14 +270,24 @@ const std::vector<Player*>& World::Everybody()
     const auto& settled = Get<SettledPeople>().rows;
     std::vector<std::string> rows;
     for (const Resident& who : residents) {
-        rows.push_back(RowOf(who));
+        std::string row = RowOf(who);
+        const bool isSettled = Contains(settled, row);
         Player* known = FindByName(who.name);
-        if (!known || !Contains(settled, rows.back())) Settle(known ? *known : Make(who.name), who);
+        const bool isDamaged = !known && IsTaken(who.name); // must not be replaced
+        if (!isDamaged && !(known && isSettled)) Settle(known ? *known : Make(who.name), who);
+        if (!isDamaged || isSettled) rows.push_back(std::move(row));
     }
     if (settled != rows) Change<SettledPeople>().rows = std::move(rows);
     m_everybody = m_players.OfGroup(m_group);
     std::erase_if(m_everybody, [](const Player* one) { return one->LogIn().name.find('@') != std::string::npos; }); // rivals
     return m_everybody;
+}
+
+std::vector<Player*> PlayersOf(World& world)
+{
+    std::vector<Player*> players = world.Everybody();
+    std::erase_if(players, [](const Player* one) { return !IsPlayed(*one); });
+    return players;
 }
 
 } // namespace kelmor::practice

@@ -24,10 +24,14 @@ const Resident* FindResident(const Player& player); // null if this is a real pl
 bool IsPlayed(const Player& player);
 bool IsSimulated(const std::string& account); // whether an account of this name belongs to a resident or a rival
 
+// Without simulated players. A copy, because rivals may be created while it is used.
+std::vector<Player*> PlayersOf(World& world);
+
 int PowerOf(const MemHero& hero);
 HeroInfo InfoOf(const MemHero& hero);                    // as other players see the hero
 int TeamPowerOf(const Player& player);                   // of the best five
 std::vector<std::string> BestFive(const Player& player); // their ids
+int PercentOf(const Player& rival, const Player& player); // the rival's team power in percent of the player's
 
 // The player's arena defence. Each resident and rival has a weakness that attackers can find: see "PracticeDefences". Empty for
 // a player who has never placed defenders.

@@ -482,21 +482,17 @@ const InCalendar calls{"AllianceWar", {.begin = &DeclareForPlayers}};
 // At the end of the week, pays the members of alliances that have fought, by their rank.
 void Pay(World& world, const Occasion&)
 {
-    std::vector<std::string> players;
-    for (const Player* one : world.Everybody())
-        if (IsPlayed(*one)) players.push_back(one->Id());
-    for (const std::string& id : players) {
-        Player& player = *world.Find(id);
-        const StandingAlliance* own = AllianceOf(player);
+    for (Player* player : PlayersOf(world)) {
+        const StandingAlliance* own = AllianceOf(*player);
         if (!own || own->wars < 1) continue;
-        const auto all = WarRanking(player);
+        const auto all = WarRanking(*player);
         const auto rank = static_cast<int>(std::ranges::find(all, own) - all.begin()) + 1;
         const SiegeTiersInfo* row = FindSiegeTier(rewardRows.Rows(), rank, RatingOf(*own));
         if (!row) continue;
-        Post(player, {.senderId = std::to_string(GAMEADMIN_ALLIANCE),
-                      .title = "MAIL/WAR_WEEK",
-                      .text = "MAIL/WAR_WEEK_TEXT#" + std::to_string(rank),
-                      .attachments = InfosOf(row->itemRewards)});
+        Post(*player, {.senderId = std::to_string(GAMEADMIN_ALLIANCE),
+                       .title = "MAIL/WAR_WEEK",
+                       .text = "MAIL/WAR_WEEK_TEXT#" + std::to_string(rank),
+                       .attachments = InfosOf(row->itemRewards)});
     }
 }
 const InCalendar weeks{"AllianceWarWeek", {.end = &Pay}};

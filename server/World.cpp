@@ -21,6 +21,7 @@ World::World(Players& players, int group, std::string folder)
 {
     std::filesystem::create_directories(m_folder);
     s_passed = std::max<int>(s_passed, Get<WorldClock>().passed);
+    s_held = std::max<int>(s_held, Get<WorldClock>().held);
 }
 
 std::string World::PathOf(const std::string& key) const { return m_folder + "/" + key + ".json"; }
@@ -70,10 +71,11 @@ std::vector<std::string> World::Names(const RecordTable& table) const
     return {names.begin(), names.end()};
 }
 
-Player* World::Find(const std::string& id) const { return m_players.Find(id); }
+Player* World::Find(const std::string& id) const { return m_players.FindReadable(id); }
 bool World::Has(const std::string& id) const { return m_players.Has(id); }
 
-Player* World::FindByName(const std::string& name) const { return m_players.Find(m_group, name); }
+Player* World::FindByName(const std::string& name) const { return Find(m_players.IdOf(m_group, name)); }
+bool World::IsTaken(const std::string& name) const { return !m_players.IdOf(m_group, name).empty(); }
 Player& World::Make(const std::string& name) { return m_players.Create(m_group, {.name = name, .password = Random::Guid()}); }
 
 void World::Tell(MessageId question)

@@ -42,9 +42,10 @@ public:
         return Names(Record::kTable);
     }
 
-    Player* Find(const std::string& id) const; // null if there is none
+    Player* Find(const std::string& id) const; // null if there is none, or if its file can't be read
     bool Has(const std::string& id) const;     // whether the account exists, even if it can't be read
     Player* FindByName(const std::string& name) const;
+    bool IsTaken(const std::string& name) const; // also by an account whose file can't be read
     Player& Make(const std::string& name);
     // All players, with the residents, who are created at the first call. Valid until a player is created.
     const std::vector<Player*>& Everybody();

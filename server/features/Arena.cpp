@@ -71,9 +71,8 @@ int RatingFor(int own, int other, bool isWon)
 // Raises the rating of a rival to what its strength is worth beside the player's.
 void CatchUp(Player& rival, const Player& player)
 {
-    const int percent = TeamPowerOf(rival) * 100 / std::max(TeamPowerOf(player), 1);
     MsgPlayerDataRsp& data = rival.Change<MSG_PLAYER_DATA_RSP>();
-    data.rating = std::max<int>({data.rating, DataOf(player).rating + (percent - 97) * 8, 900});
+    data.rating = std::max<int>({data.rating, DataOf(player).rating + (PercentOf(rival, player) - 97) * 8, 900});
     data.pvpLevel = LeagueOf(data.rating);
 }
 
@@ -424,27 +423,33 @@ const Handler<MSG_PVP_LEADER_BOARD_REQ> board = [](Player& player, const MsgPvpL
 void Reward(World& world, const Occasion& today)
 {
     constexpr int kDay = 86'400, kThursday = 4; // 1970 began on one
-    std::vector<std::string> players;
-    for (const Player* one : world.Everybody())
-        if (!FindResident(*one) && DataOf(*one).pvpLevel > 0) players.push_back(one->Id());
-    for (const std::string& id : players) {
-        Player& player = *world.Find(id);
-        const LeagueType league = LeagueOf(DataOf(player).rating);
-        const int rank = RankIn(Ranking(player, league), player);
+    const std::vector<Occasion> evenings = Unpaid(world, today);
+    const int count = static_cast<int>(evenings.size());
+    for (Player* player : PlayersOf(world)) {
+        if (DataOf(*player).pvpLevel < 1) continue;
+        const LeagueType league = LeagueOf(DataOf(*player).rating);
+        const int rank = RankIn(Ranking(*player, league), *player);
         for (const PvpTiresInfo* tier : tiers.FindAll(league)) {
             if (!tier->Holds(rank)) continue;
             std::vector<GameThingInfo> things;
-            if (tier->gemCurrency > 0) things.push_back({.thing = GameGemCurrency, .count = tier->gemCurrency});
-            if (tier->pvpPoint > 0) things.push_back({.thing = GamePvpCurrency, .count = tier->pvpPoint});
-            const PvpDayReward& day = tier->itemRewards.at(static_cast<std::size_t>((today.start / kDay + kThursday) % 7));
-            if (day.count > 0) things.push_back({.thing = GameItem, .count = day.count, .key = day.item});
-            Post(player, {.senderId = std::to_string(GAMEADMIN_PVP),
-                          .title = "MAIL/ARENA_REWARD",
-                          .text = "MAIL/ARENA_REWARD_TEXT",
-                          .attachments = things});
+            if (tier->gemCurrency > 0) things.push_back({.thing = GameGemCurrency, .count = tier->gemCurrency * count});
+            if (tier->pvpPoint > 0) things.push_back({.thing = GamePvpCurrency, .count = tier->pvpPoint * count});
+            for (const Occasion& evening : evenings) {
+                const auto weekday = static_cast<std::size_t>((evening.start / kDay + kThursday) % 7);
+                const PvpDayReward& day = tier->itemRewards.at(weekday);
+                if (day.count < 1) continue;
+                if (auto* same = FindIn(things, day.item, &GameThingInfo::key))
+                    same->count = same->count + day.count;
+                else
+                    things.push_back({.thing = GameItem, .count = day.count, .key = day.item});
+            }
+            Post(*player, {.senderId = std::to_string(GAMEADMIN_PVP),
+                           .title = "MAIL/ARENA_REWARD",
+                           .text = "MAIL/ARENA_REWARD_TEXT",
+                           .attachments = things});
             break;
         }
-        for (Player* rival : RivalsOf(player)) CatchUp(*rival, player);
+        for (Player* rival : RivalsOf(*player)) CatchUp(*rival, *player);
     }
 }
 const InCalendar rewards{"ArenaRewards", {.begin = &Reward}};
@@ -488,11 +493,8 @@ void AttackOn(Player& player, const Occasion& now)
 
 void Attack(World& world, const Occasion& now)
 {
-    std::vector<std::string> players;
-    for (const Player* one : world.Everybody())
-        if (!FindResident(*one) && DataOf(*one).pvpLevel > 0 && world.Get<ArenaGuest>(one->Id()).unseen < kMostUnseen)
-            players.push_back(one->Id());
-    for (const std::string& id : players) AttackOn(*world.Find(id), now);
+    for (Player* player : PlayersOf(world))
+        if (DataOf(*player).pvpLevel > 0 && world.Get<ArenaGuest>(player->Id()).unseen < kMostUnseen) AttackOn(*player, now);
 }
 const InCalendar attacks{"Arena", {.begin = &Attack}};
 

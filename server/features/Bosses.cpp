@@ -90,10 +90,8 @@ StandingBoss& ChangeBossFor(const BossKind& kind, const Player& player)
 {
     return player.World().Change<StandingBoss>(PlaceOf(kind, AllianceIdOf(kind, player)));
 }
-bool HasFallen(const StandingBoss& boss)
-{
-    return std::ranges::all_of(boss.wounds, [](const CombatHeroState& one) { return one.defeat; });
-}
+// The boss is the first fighter. Its companions don't have to be defeated.
+bool HasFallen(const StandingBoss& boss) { return boss.wounds.empty() || boss.wounds.front().defeat; }
 bool IsThere(const BossKind& kind, const StandingBoss& boss) { return Running(kind.name) && !HasFallen(boss); }
 
 const BossHunter& FindHunter(const StandingBoss& boss, const Player& player)
@@ -146,8 +144,10 @@ void Stand(const BossKind& kind, World& world, const Occasion& now, std::int64_t
     const TimedBossRow& row = rows[static_cast<std::size_t>(now.number) % rows.size()];
     StandingBoss& boss = world.Change<StandingBoss>(PlaceOf(kind, alliance));
     boss = {.id = row.campaignId, .start = now.start};
-    for (const BattleHero& enemy : EnemiesOf(kind.encounters + row.campaignId, CampaignDifficultyNormal))
-        boss.wounds.push_back({.heroId = enemy.memHero->id, .casualty = 0, .maxHp = row.health, .ownedBy = TEAM_ENEMY});
+    for (const BattleHero& enemy : EnemiesOf(kind.encounters + row.campaignId, CampaignDifficultyNormal)) {
+        const int health = boss.wounds.empty() ? row.health : row.health / 100; // of the boss, of a companion
+        boss.wounds.push_back({.heroId = enemy.memHero->id, .casualty = 0, .maxHp = health, .ownedBy = TEAM_ENEMY});
+    }
     Tell(kind, world, boss, alliance, "trigger");
 }
 
@@ -175,14 +175,24 @@ void Appear(World& world, const Occasion& now)
     world.Tell(kind.question);
 }
 
-// Each minute a resident attacks. Residents leave the last tenth of the health to the players.
+// The simulated players who fight this boss: residents, or the members of its alliance.
+std::vector<Player*> HuntersOf(const BossKind& kind, World& world, std::int64_t alliance)
+{
+    std::vector<Player*> people;
+    if (!kind.isAlliances)
+        people = world.Everybody();
+    else if (const StandingAlliance* theirs = FindAlliance(world, alliance))
+        people = MembersOf(world, *theirs);
+    std::erase_if(people, [](const Player* one) { return IsPlayed(*one); });
+    return people;
+}
+
+// One of them attacks each minute. They leave the last tenth of the health to the players.
 template <const BossKind& kind>
 void Hunt(World& world, const Occasion&)
 {
     for (const auto& [place, alliance] : PlacesOf(kind, world)) {
-        std::vector<const Player*> people;
-        for (const Player* one : world.Everybody())
-            if (FindResident(*one) && AllianceIdOf(kind, *one) == alliance) people.push_back(one);
+        const std::vector<Player*> people = HuntersOf(kind, world, alliance);
         if (people.empty()) continue;
         StandingBoss& boss = world.Change<StandingBoss>(place);
         int left = 0;
@@ -190,28 +200,44 @@ void Hunt(World& world, const Occasion&)
         if (left <= 0) continue;
         const Player& who =
             *people[static_cast<std::size_t>(Chance(Now(), 1) * static_cast<float>(people.size())) % people.size()];
-        const float blows = 7 + 6 * Chance(Now(), 2); // times the resident's power: as much as in a real fight
+        const float blows = 7 + 6 * Chance(Now(), 2); // times the attacker's power: as much as in a real fight
         const int damage = static_cast<int>(blows * static_cast<float>(TeamPowerOf(who)));
         Credit(HunterOf(boss, who), AddWounds(boss.wounds, std::min(damage, left)));
     }
 }
 
+// A player's place among those who have fought a boss, by total damage.
+struct Standing
+{
+    std::string bossId;
+    int rank = 0, damage = 0;
+};
+
+void PostReward(const BossKind& kind, Player& player, const Standing& at)
+{
+    if (const BossRewardRow* reward = RewardOf(kind.rewards.Rows(), at.bossId, at.rank, at.damage))
+        Post(player, {.title = kind.letter, .attachments = InfosOf(reward->rewards), .content = std::to_string(at.rank)});
+}
+
+// A player who has changed the alliance may have fought several bosses. The best place counts.
 template <const BossKind& kind>
 void Pay(World& world, const Occasion&)
 {
+    std::map<Player*, Standing> best;
     for (const auto& [place, alliance] : PlacesOf(kind, world)) {
-        const StandingBoss boss =
+        const StandingBoss& boss =
             world.Get<StandingBoss>(place); // kept until the next one comes, because a fight may still be running
         int rank = 0;
         for (const BossHunter& hunter : Ranking(boss, &BossHunter::totalDamage)) {
             ++rank;
             Player* player = world.Find(hunter.userId);
-            const BossRewardRow* reward = RewardOf(kind.rewards.Rows(), std::string_view(boss.id), rank, hunter.totalDamage);
-            if (player && reward && !FindResident(*player))
-                Post(*player, {.title = kind.letter, .attachments = InfosOf(reward->rewards), .content = std::to_string(rank)});
+            if (!player || !IsPlayed(*player)) continue;
+            Standing& own = best[player];
+            if (own.rank == 0 || rank < own.rank) own = {std::string(boss.id), rank, hunter.totalDamage};
         }
         if (!HasFallen(boss)) Tell(kind, world, boss, alliance, "timeout");
     }
+    for (const auto& [player, own] : best) PostReward(kind, *player, own);
     world.Tell(kind.question);
 }
 
@@ -360,6 +386,15 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq&, MsgCombatInitRsp& battl
     return NONE;
 }
 
+// Whether the player has damaged a boss of this kind, also in a former alliance.
+bool HasHurt(const BossKind& kind, const Player& player)
+{
+    World& world = player.World();
+    return std::ranges::any_of(PlacesOf(kind, world), [&](const auto& place) {
+        return FindHunter(world.Get<StandingBoss>(place.first), player).totalDamage > 0;
+    });
+}
+
 template <const BossKind& kind>
 void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, MsgCombatEndRsp& answer)
 {
@@ -370,21 +405,22 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     const bool hadFallen = HasFallen(boss);
     if (!hunter || hadFallen) answer.rewards = PaidFor(player);
     if (!hunter) return; // another one stands there by now
+    const int before = boss.wounds.front().casualty;
     const int damage = AddWounds(boss.wounds, battle, report);
+    const bool isLate = damage > 0 && !Running(kind.name) && !HasHurt(kind, player); // the rewards have been sent without it
     Credit(*hunter, damage);
+    if (isLate)
+        PostReward(kind, player,
+                   {std::string(boss.id), PlaceIn(Ranking(boss, &BossHunter::totalDamage), player), hunter->totalDamage});
     hunter->chosen.clear();
     for (const MemHero& hero : battle.playerHeroes)
         for (const std::string& unit : {std::string(hero.id), TroopIdOf(hero)})
             if (!unit.empty() && !Contains(hunter->usedUnits, unit)) hunter->usedUnits.push_back(unit);
 
-    std::int64_t whole = 0, lost = 0;
-    for (const CombatHeroState& one : boss.wounds) {
-        whole += one.maxHp;
-        lost += one.casualty;
-    }
-    const auto share = [&](std::int64_t part) { return whole > 0 ? static_cast<int>(part * kWhole / whole) : 0; };
-    result.progress = share(lost);
-    result.progressInc = share(damage);
+    const CombatHeroState& leader = boss.wounds.front();
+    const auto share = [&](std::int64_t part) { return leader.maxHp > 0 ? static_cast<int>(part * kWhole / leader.maxHp) : 0; };
+    result.progress = share(leader.casualty);
+    result.progressInc = share(leader.casualty - before);
     result.damageDealt = damage;
     if (const int gold = damage / std::max<int>(kDamageForGold, 1); gold > 0) {
         result.damageReward = GameThingInfo{.thing = GameGoldCurrency, .count = gold};

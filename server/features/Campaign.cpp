@@ -13,6 +13,7 @@
 #include "server/Sheet.h"
 #include "server/Time.h"
 #include "server/Visitors.h"
+#include "server/features/Festival.h"
 #include "server/features/Troops.h"
 
 // The campaign: the enemies of nodes, rewards and sweeps.
@@ -266,7 +267,10 @@ const Handler<MSG_CAMPAIGN_RAID_REQ> sweep = [](Player& player, const MsgCampaig
     // The client has to know how often it was played today: that makes the next prices.
     player.Send<MSG_PVE_REFRESH_NTY>({.update = record});
     Loot loot(static_cast<std::uint64_t>(record.time));
-    for (int i = 0; i < request.raidCount; ++i) Collect(*node, loot);
+    for (int i = 0; i < request.raidCount; ++i) {
+        Collect(*node, loot);
+        RollLanterns(player, Now(), loot);
+    }
     DropIfFull(player, GameAbilityCurrency, {&loot.things});
     player.Send<MSG_CAMPAIGN_RAID_RSP>({.rewards = loot.things});
     player.Give(loot.things);

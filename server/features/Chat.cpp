@@ -94,9 +94,7 @@ const InCalendar chatter{"Talk", {.begin = [](World& world, const Occasion& now)
 // Twice an hour Ysolde shares a fight. Fights from times without players are skipped.
 void ShowFight(World& world, const Occasion& now)
 {
-    const int moment = std::exchange(s_moment, 0);
-    const bool isOver = Now() - now.start > 300;
-    s_moment = moment;
+    const bool isOver = Present() - now.start > 300;
     const std::vector<Player*> people = world.Everybody();
     Player* who = world.FindByName("Ysolde");
     Player* other = people[static_cast<std::size_t>(Chance(now.number) * static_cast<float>(people.size())) % people.size()];

@@ -383,15 +383,13 @@ const BattleKind fights{{.mode = BATTLE_MODE_AUTOCHESS,
 // Pays prizes to all players who have fought since the last reset. Then all begin anew.
 void Reset(World& world, const Occasion&)
 {
-    std::vector<std::string> players;
-    for (const Player* one : world.Everybody())
-        if (IsPlayed(*one) && DataOf(*one).autochessLevel > 0) players.push_back(one->Id());
-    for (const std::string& id : players) {
-        Player& player = *world.Find(id);
+    for (Player* one : PlayersOf(world)) {
+        Player& player = *one;
+        if (DataOf(player).autochessLevel < 1) continue;
         const ACLeagueType league = GetTierByRating(leagues, DataOf(player).autochessRating);
         const int rank = RankIn(Ranking(player, league), player);
         for (const AutoChessLeagueReward* row : prizes.FindAll(league)) {
-            if (!row->Holds(rank) || world.Get<ChessGuest>(id).fights < 1) continue;
+            if (!row->Holds(rank) || world.Get<ChessGuest>(player.Id()).fights < 1) continue;
             Post(player, {.senderId = std::to_string(GAMEADMIN_AUTOCHESS),
                           .title = "MAIL/CHESS_REWARD",
                           .text = "MAIL/CHESS_REWARD_TEXT",

@@ -30,7 +30,7 @@ const ServerSetting<int> kHelpFood{"DailyChallengeHelpCostFood", 20};
 const ServerSetting<int> kScaleEnds{"DailyChallengeAbilityScaleLevelParam", 0};
 const ServerSetting<float> kShare{"DailyChallengeShare", 0.5f};
 constexpr int kOnTheWay = 120; // seconds until a resident has come to help
-constexpr const char* kFirstToAsk = "Perrin";
+constexpr const char* kFirstToAsk = "Kit"; // near the level of players who open the challenge
 
 std::vector<BattleHero> EnemiesFor(const Player& owner, const ResDailyChallenge& row)
 {
@@ -68,7 +68,7 @@ std::vector<GameThingInfo> RewardsOf(const DailyChallenge& challenge, float shar
         for (GameThingInfo& thing : loot.things) thing.count = row.guarenteedRollScale;
     loot.Roll(row.lootTable);
     for (GameThingInfo& thing : PurseOf("DailyChallenge").For(challenge.power)) loot.things.push_back(std::move(thing));
-    for (GameThingInfo& thing : loot.things) thing.count = static_cast<int>(share * static_cast<float>(thing.count));
+    for (GameThingInfo& thing : loot.things) thing.count = ShareOf(thing.thing, thing.count, share);
     std::erase_if(loot.things, [](const GameThingInfo& thing) { return thing.count < 1; });
     return loot.things;
 }
@@ -80,6 +80,9 @@ void Tell(Player& player)
 
 const AtEntry atEntry{[](Player& player) {
     if (HasWon(player, kFrom)) Tell(player);
+}};
+const Counter rises{[](Player& player, const Happening& deed) { // the enemies grow with the player
+    if (deed.kind == GAME_EVENT_TYPE_PLAYERLEVEL && HasWon(player, kFrom)) player.TellLater(MSG_DAILY_CHALLENGE_REQ);
 }};
 
 const Handler<MSG_DAILY_CHALLENGE_REQ> show = [](Player& player, const MsgDailyChallengeReq& request) {
@@ -202,13 +205,13 @@ const InCalendar helpers{"Helpers", {.step = &Help}};
 const Counter first{[](Player& player, const Happening& deed) {
     if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN || deed.id != kFrom.Get() || deed.count < 1) return;
     Tell(player);
-    const Player* perrin = player.World().FindByName(kFirstToAsk);
-    if (!perrin) return;
-    const DailyChallenge his = TodaysOf(*perrin);
+    const Player* who = player.World().FindByName(kFirstToAsk);
+    if (!who) return;
+    const DailyChallenge theirs = TodaysOf(*who);
     Chat::Say(
-        Chat::Everybody(player.World()), *perrin,
-        ContructData("daily_challenge", {std::string(his.challengeId), std::to_string(his.startTime),
-                                         std::to_string(perrin->Get<MSG_PLAYER_DATA_RSP>().level), std::to_string(his.power)}));
+        Chat::Everybody(player.World()), *who,
+        ContructData("daily_challenge", {std::string(theirs.challengeId), std::to_string(theirs.startTime),
+                                         std::to_string(who->Get<MSG_PLAYER_DATA_RSP>().level), std::to_string(theirs.power)}));
 }};
 
 } // namespace

@@ -118,12 +118,18 @@ int LeftIn(const MsgMapTreasureRsp& offer)
     return static_cast<int>(std::ranges::count(offer.items, false, [](const MapTreasureItem& one) { return bool(one.isBuy); }));
 }
 
-// Buying all remaining items together is cheaper.
+// Buying several remaining items together is cheaper.
+int PriceOfAll(const MsgMapTreasureRsp& offer)
+{
+    const int left = LeftIn(offer), price = offer.unitPrice * left;
+    return left > 1 ? price * kTreasurePercent / 100 : price;
+}
+
 void Show(Player& player)
 {
     MsgMapTreasureRsp offer = player.Get<MSG_MAP_TREASURE_RSP>();
     offer.activeTime = TreasureStaysFor(player);
-    offer.totalPrice = offer.unitPrice * LeftIn(offer) * kTreasurePercent / 100;
+    offer.totalPrice = PriceOfAll(offer);
     player.Send<MSG_MAP_TREASURE_RSP>(std::move(offer));
 }
 
@@ -146,7 +152,7 @@ void Buy(Player& player, bool all)
     const int left = LeftIn(offer);
     if (TreasureStaysFor(player) < 1) return player.Refuse(MAP_TREASURE_NOT_ACTIVE);
     if (left < 1) return player.Refuse(all ? MAP_TREASURE_BUY_TOTAL_FAIL : MAP_TREASURE_BUY_ONE_FAIL);
-    const int price = all ? offer.unitPrice * left * kTreasurePercent / 100 : offer.unitPrice;
+    const int price = all ? PriceOfAll(offer) : int(offer.unitPrice);
     const std::vector<GameThingInfo> cost{{.thing = GameGemCurrency, .count = price}};
     if (!player.Has(cost)) return player.Refuse(MAP_TREASURE_NOT_ENOUGH_GEM);
 

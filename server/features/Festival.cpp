@@ -38,9 +38,9 @@ const Handler<MSG_SPECIAL_EVENT_REQ> now = [](Player& player) {
 };
 
 const BesidesLoot lanterns{[](Player& player, const MsgCombatInitRsp& battle, std::vector<GameThingInfo>& rewards) {
-    if (battle.mode != BATTLE_MODE_CAMPAIGN || !IsOn(BeganAt(player)) || !IsOpen(player, BUILDING_EVENTAREA)) return;
+    if (battle.mode != BATTLE_MODE_CAMPAIGN) return;
     Loot loot(static_cast<std::uint64_t>(battle.battleId));
-    loot.Roll(kFestival);
+    RollLanterns(player, BeganAt(player), loot);
     rewards.insert(rewards.end(), loot.things.begin(), loot.things.end());
 }};
 
@@ -73,6 +73,11 @@ void End(Player&, const MsgCombatInitRsp& battle, const MsgCombatEndReq&, MsgCom
 const BattleKind fight{{.mode = BATTLE_MODE_EVENT, .team = BattleTeam_Event, .begin = &Begin, .cost = &Cost, .end = &End}};
 
 } // namespace
+
+void RollLanterns(const Player& player, int at, Loot& loot)
+{
+    if (IsOn(at) && IsOpen(player, BUILDING_EVENTAREA)) loot.Roll(kFestival);
+}
 
 // endTime is the next change, when the client asks again. The festival itself lasts a day from preTime.
 std::optional<SpecialEvent> FestivalFor(const Player& player)

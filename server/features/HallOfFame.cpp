@@ -4,6 +4,7 @@
 #include "proto/practice.pb.h"
 #include "server/Battles.h"
 #include "server/Challenges.h"
+#include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
 #include "server/Residents.h"
@@ -11,7 +12,7 @@
 #include "server/Time.h"
 #include "server/World.h"
 
-// Records for the fastest victories. A record taken by a player is beaten by a resident a day later.
+// Records for the fastest victories. A record taken by a player is beaten by a resident a day later, unless it is too fast.
 namespace kelmor::practice
 {
 
@@ -40,6 +41,9 @@ const ServerSetting<std::string> kFrom{"HallOfFameUnlock", ""};
 constexpr int kDay = 86'400, kFaster = 3; // s
 constexpr int kBelowPlayer = 3;           // levels that a record's enemies are at most below the player
 
+// The fastest time that a resident can reach.
+int FastestOf(const RecordRow& row) { return row.time * 5 / 6; }
+
 HallRecord& RecordOfRow(World& world, const RecordRow& row)
 {
     auto& all = world.Change<HallOfFame>().records;
@@ -49,13 +53,31 @@ HallRecord& RecordOfRow(World& world, const RecordRow& row)
         record = all.insert(all.end(), {.id = row.id, .holder = holder ? holder->Id() : "", .time = row.time});
     }
     const Player* holder = world.Find(record->holder);
-    if (record->since > 0 && Now() >= record->since + kDay && holder && IsPlayed(*holder))
+    if (!holder || !IsPlayed(*holder)) {
+        if (record->time <= FastestOf(row)) record->time = row.time; // from a time when residents had no limit
+    } else if (record->since > 0 && Now() >= record->since + kDay && record->time - kFaster > FastestOf(row)) {
         if (const Player* other = world.FindByName(row.holder)) {
             record->holder = other->Id();
-            record->time = std::max(record->time - kFaster, 1);
+            record->time = record->time - kFaster;
             record->since = record->since + kDay;
         }
+    }
     return *record;
+}
+
+// The holder's team as Dares::championsBeaten names it. Returns the holder of the last look at the record, so that the answer
+// doesn't change during a fight.
+std::string TeamNameOf(World& world, const std::string& id)
+{
+    const HallRecord* record = FindIn(world.Get<HallOfFame>().records, id, &HallRecord::id);
+    return id + ":" + (record ? std::string(record->holder) : std::string());
+}
+
+bool IsWon(const Player& player, const std::string& id, bool isAgainstHolder)
+{
+    const Dares& state = player.World().Get<Dares>(player.Id());
+    return isAgainstHolder ? Contains(state.championsBeaten, TeamNameOf(player.World(), id))
+                           : Contains(state.recordsFought, id);
 }
 
 std::vector<BattleHero> EnemiesFor(const Player& player, const RecordRow& row)
@@ -92,7 +114,7 @@ std::vector<GuinnessChallengeInfo> RecordsFor(Player& player)
     std::vector<GuinnessChallengeInfo> infos;
     World& world = player.World();
     world.Everybody(); // creates the residents, who hold the records
-    const Dares& state = world.Get<Dares>(player.Id());
+    const std::vector<std::string>& broken = world.Get<Dares>(player.Id()).recordsBroken;
     for (const RecordRow& row : rows.Rows()) {
         const HallRecord record = RecordOfRow(world, row);
         const Player* holder = world.Find(record.holder);
@@ -105,14 +127,14 @@ std::vector<GuinnessChallengeInfo> RecordsFor(Player& player)
                 .time = record.time,
                 .foodCost = row.foodCost,
                 .victoryLoot = row.victoryLoot,
-                .breakLoot = row.breakLoot,
+                .breakLoot = Contains(broken, row.id) ? "" : row.breakLoot,
                 .userInfo = GuinnessUserInfo{.name = card.name,
                                              .allianceName = card.allianceName,
                                              .level = card.level,
                                              .portrait = card.portrait,
                                              .frameIcon = card.portraitFrame},
                 .tier = row.tier,
-                .victoryRecord = {Contains(state.recordsFought, row.id), Contains(state.championsBeaten, row.id)},
+                .victoryRecord = {IsWon(player, row.id, false), IsWon(player, row.id, true)},
                 .breakRecord = holder == &player,
                 .playerHeroes = TeamOfHolder(world, record.holder),
                 .enemyHeroes = EnemiesFor(player, row)};
@@ -134,14 +156,15 @@ void Tell(Player& player, bool opens)
 const AtEntry atEntry{[](Player& player) {
     if (HasWon(player, kFrom)) Tell(player, false);
 }};
+const Counter opens{[](Player& player, const Happening& deed) {
+    if (deed.kind == GAME_EVENT_TYPE_CAMPAIGN && deed.id == kFrom.Get() && deed.detail == kFirstVictory) Tell(player, false);
+}};
 const Handler<MSG_GUINNESS_CHALLENGE_OPEN_REQ> open = [](Player& player) { Tell(player, true); };
 
 std::vector<GameThingInfo> Cost(const Player& player, const MsgCombatInitRsp& battle)
 {
-    const Dares& state = player.World().Get<Dares>(player.Id());
     const std::string id(battle.challengeId);
-    const bool isWon =
-        Contains(battle.encounterDifficulty == CampaignDifficultyElite ? state.championsBeaten : state.recordsFought, id);
+    const bool isWon = IsWon(player, id, battle.encounterDifficulty == CampaignDifficultyElite);
     return {{.thing = GameFoodCurrency, .count = isWon ? 0 : rows.Get(id).foodCost}};
 }
 
@@ -149,12 +172,13 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
 {
     const RecordRow* row = rows.Find(std::string(request.guinnessChallengeId));
     if (!row || !HasWon(player, kFrom)) return CAMPAIGN_NOT_EXIST;
+    const HallRecord record = RecordOfRow(player.World(), *row); // before the price, which depends on its holder
     battle.challengeId = row->id;
     battle.encounterDifficulty = request.encounterDifficulty;
     if (!player.Has(Cost(player, battle))) return NOT_ENOUGH_FOOD;
     battle.scene = row->scene;
     battle.configuredHeros = request.encounterDifficulty == CampaignDifficultyElite
-                                 ? TeamOfHolder(player.World(), RecordOfRow(player.World(), *row).holder)
+                                 ? TeamOfHolder(player.World(), record.holder)
                                  : EnemiesFor(player, *row);
     return battle.configuredHeros.empty() ? INCOMPLETE_CONFIG : NONE;
 }
@@ -167,20 +191,24 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     if (!row || answer.result != CombatResult_Victory) return;
     const bool isAgainstHolder = battle.encounterDifficulty == CampaignDifficultyElite;
     Dares& state = player.World().Change<Dares>(player.Id());
-    auto& won = isAgainstHolder ? state.championsBeaten : state.recordsFought;
     Loot loot(static_cast<std::uint64_t>(battle.battleId));
-    if (!Contains(won, row->id)) {
-        won.push_back(row->id);
+    if (!IsWon(player, row->id, isAgainstHolder)) {
+        if (isAgainstHolder)
+            state.championsBeaten.push_back(TeamNameOf(player.World(), row->id));
+        else
+            state.recordsFought.push_back(row->id);
         loot.Roll(row->victoryLoot);
     }
     HallRecord& record = RecordOfRow(player.World(), *row);
     if (!isAgainstHolder && report.duration < record.time) {
-        const bool isFirst = record.holder != player.Id(); // improving one's own record brings no second reward
         record.holder = player.Id();
         record.time = std::max<int>(report.duration, 1);
         record.since = Now();
         answer.breakRecord = true;
-        if (isFirst) loot.Roll(row->breakLoot);
+        if (!Contains(state.recordsBroken, row->id)) { // each record is rewarded once
+            state.recordsBroken.push_back(row->id);
+            loot.Roll(row->breakLoot);
+        }
     }
     answer.rewards = std::move(loot.things);
     Tell(player, false);

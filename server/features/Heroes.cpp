@@ -78,6 +78,11 @@ void RaiseRank(Player& player, std::string_view id, int count)
 {
     MemHero* hero = FindHero(player, id);
     for (; hero && count > 0 && hero->colorRank < HERO_MAX_COLOR; --count) {
+        // The rank is a gift: the equipment that the hero already wears for it isn't used up.
+        std::vector<GameThingInfo> worn;
+        for (const HeroIngredient& piece : hero->ingredients)
+            worn.push_back({.thing = GameItem, .count = 1, .key = piece.item});
+        if (!worn.empty()) player.Surprise(std::move(worn));
         Promote(*hero, slots);
         Did(player, {.kind = GAME_EVENT_TYPE_PROMOTEHEROES, .level = hero->colorRank});
     }

@@ -211,7 +211,7 @@ void Post(Player& player, Mail mail)
     mail.mailId = std::max(Now(), mails.empty() ? 0 : mails.back().mailId + 1);
     mail.sendTime = NowMilliseconds();
     if (mail.senderId.empty()) mail.senderId = std::to_string(GAMEADMIN_SYSTEM);
-    if (!mail.expireTime.Has()) mail.expireTime = mail.sendTime + kKept;
+    if (!mail.expireTime.Has()) mail.expireTime = Present() * 1000LL + kKept; // it may be posted long after its date
     mails.push_back(std::move(mail));
     player.Send<MSG_GAME_DATA_UPDATE_NTY>({.data = GameDataSync{.newMail = true}});
 }

@@ -7,6 +7,7 @@
 #include "server/Battles.h"
 #include "server/Calendar.h"
 #include "server/Challenges.h"
+#include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
 #include "server/People.h"
@@ -86,6 +87,10 @@ const AtEntry atEntry{[](Player& player) {
     if (player.World().Get<Dares>(player.Id()).miniBoss.Has() || Running(kEvent)) Tell(player, false);
 }};
 const Handler<MSG_MINI_EVENT_REQ> all = [](Player& player) { Tell(player, false); };
+const Counter rises{[](Player& player, const Happening& deed) { // the boss grows with the player
+    if (deed.kind == GAME_EVENT_TYPE_PLAYERLEVEL && player.World().Get<Dares>(player.Id()).miniBoss.Has())
+        player.TellLater(MSG_MINI_EVENT_REQ);
+}};
 const Handler<MSG_MINI_EVENT_UPDATE_REQ> points = [](Player& player) {
     const MiniBossData data = DataOf(player);
     player.Send<MSG_MINI_EVENT_UPDATE_RSP>({.point = data.contribution, .phase = data.currentPhase});

@@ -54,11 +54,22 @@ bool MayMoveMidnight(Player& player)
     return true;
 }
 
+// Changes the player's time zone by `change`. Today's quests then last until the next midnight of the new zone, because the
+// player may not have taken their rewards yet.
+template <class Change>
+void ChangeZone(Player& player, Change change)
+{
+    MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+    const bool hasQuests = DaysOf(player).IsToday(data.lastMissionsRefreshTime / 1000);
+    change(data);
+    if (hasQuests) data.lastMissionsRefreshTime = NowMilliseconds();
+}
+
 const Handler<MSG_PLAYER_DATA_REQ> everything = [](Player& player, const MsgPlayerDataReq& request) {
     StartProduction(player);
     const auto known = player.Get<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer;
     if (!known.Has() || (known != request.timeZoneOffset && !HasChosenZone(player) && MayMoveMidnight(player)))
-        player.Change<MSG_PLAYER_DATA_RSP>().timeZoneClientTOServer = request.timeZoneOffset;
+        ChangeZone(player, [&](MsgPlayerDataRsp& data) { data.timeZoneClientTOServer = request.timeZoneOffset; });
     PrepareEntry(player);
     // Without a date, the client would never request its first daily reward.
     if (const Days days = DaysOf(player); !player.Get<MSG_PLAYER_DATA_RSP>().lastDailyLoginClaimDate.Has())
@@ -123,8 +134,9 @@ const Handler<MSG_PLAYER_UPDATE_ICON_REQ> portrait = [](Player& player, const Ms
 
 const Handler<MSG_PLAYER_UPDATE_TIME_ZONE_REQ> timeZone = [](Player& player, const MsgPlayerUpdateTimeZoneReq& request) {
     if (MayMoveMidnight(player))
-        player.Change<MSG_PLAYER_DATA_RSP>().settings.Make().settings.push_back(
-            {.key = "TimeZone", .value = std::to_string(request.timeZone)});
+        ChangeZone(player, [&](MsgPlayerDataRsp& data) {
+            data.settings.Make().settings.push_back({.key = "TimeZone", .value = std::to_string(request.timeZone)});
+        });
     player.Send<MSG_PLAYER_UPDATE_TIME_ZONE_RSP>({.timeZone = ZoneOf(player)});
 };
 

@@ -85,14 +85,14 @@ void Pay(Player& player)
     for (Subscription& one : Of(player).subscriptions) {
         const bool isEndless = one.days == 0;
         const DailyThings& row = isEndless ? perpetual.Get(one.id) : monthly.Get(one.id);
-        const int due = std::min(today - one.from + 1, isEndless ? one.paid + 7 : int(one.days)); // a week's letters at most
-        for (; one.paid < due; one.paid = one.paid + 1)
-            Post(player,
-                 {.senderId = std::to_string(GAMEADMIN_PREMIUM_SHOP),
-                  .title = "MAIL/SUBSCRIPTION",
-                  .text = "MAIL/SUBSCRIPTION_TEXT",
-                  .attachments = {{.thing = GlobalConfig::ParseContainEnum<GameThing>(row.thing), .count = row.count}}});
-        if (isEndless) one.paid = today - one.from + 1;
+        const int days = today - one.from + 1, due = isEndless ? days : std::min(days, int(one.days));
+        if (due <= one.paid) continue; // also after a move to a time zone further west
+        Post(player, {.senderId = std::to_string(GAMEADMIN_PREMIUM_SHOP),
+                      .title = "MAIL/SUBSCRIPTION",
+                      .text = "MAIL/SUBSCRIPTION_TEXT",
+                      .attachments = {{.thing = GlobalConfig::ParseContainEnum<GameThing>(row.thing),
+                                       .count = row.count * (due - one.paid)}}});
+        one.paid = due;
     }
     std::erase_if(Of(player).subscriptions, [](const Subscription& one) { return one.days > 0 && one.paid >= one.days; });
 }
@@ -130,11 +130,16 @@ const Handler<MSG_PREMIUM_SHOP_UPDATE_REQ> update = [](Player& player) {
 const ResPremiumPackage* FindForSale(Player& player, const std::string& id, std::string_view forWhom = "")
 {
     const ResPremiumPackage* package = packages.Find(id);
-    const bool hasOutfit =
-        package && package->IsHeroSkin() && !package->things.empty() && player.Has({package->things.front()});
     const bool isFor = !IsPowerUp(id) || IsOfferedFor(player, forWhom, id);
-    if (!package || !isFor || !IsOnSale(player, *package) || hasOutfit || LeftOf(Of(player), *package, DaysOf(player)) == 0) {
-        player.Refuse(INCOMPLETE_CONFIG);
+    if (!package || !isFor || !IsOnSale(player, *package)) {
+        player.Refuse(PREMIUM_SHOP_PACKAGE_NOT_FOUND);
+        return nullptr;
+    }
+    const bool isSoldOut = package->IsHeroSkin() // outfits are only limited by being owned
+                               ? !package->things.empty() && player.Has({package->things.front()})
+                               : LeftOf(Of(player), *package, DaysOf(player)) == 0;
+    if (isSoldOut) {
+        player.Refuse(PREMIUM_SHOP_PACKAGE_SOLD_OUT);
         return nullptr;
     }
     return package;

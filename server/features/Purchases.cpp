@@ -108,13 +108,16 @@ ContinuousPurchaseData& RowOf(Player& player)
 {
     ContinuousPurchaseData& row = player.Change<MSG_CONTINUOUS_PURCHASE_CLAIM_RSP>().data.Make();
     const Days days = DaysOf(player);
-    if (row.id.empty() || days.Today() - days.Of(row.startTime / 1000) >= kDays) {
+    // The row starts at midnight. In another time zone, this may be on the day before, but noon isn't.
+    constexpr int kNoon = 43'200;
+    const auto passed = [&] { return days.Today() - days.Of(row.startTime / 1000 + kNoon); };
+    if (row.id.empty() || passed() >= kDays) {
         SendTheRest(player, row);
         row = {.id = "Row", .startTime = days.Start() * 1000};
         for (const ResContinuousPurchase& stage : stages.Rows())
             row.detailInfo.push_back({.id = stage.id, .canClaim = false, .claimed = false});
     }
-    row.remainingTime = row.startTime / 1000 + kDays * 86'400LL - Now();
+    row.remainingTime = (kDays - 1 - passed()) * 86'400LL + days.Left();
     return row;
 }
 

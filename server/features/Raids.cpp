@@ -9,6 +9,7 @@
 #include "server/Calendar.h"
 #include "server/Challenges.h"
 #include "server/Chat.h"
+#include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
 #include "server/Mail.h"
@@ -19,7 +20,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <numeric>
 
 // Bosses that an alliance fights together: members pool mana for a chapter, wounds remain after each fight, and members queue
 // for the loot.
@@ -62,16 +62,6 @@ AllianceRaidsState StateOf(const StandingRaid& raid)
     return raid.state == AllianceRaidsInProcess && !IsOpen(raid) ? AllianceRaidsFailed : raid.state.Get();
 }
 
-int SumOf(const StandingRaid& raid)
-{
-    return std::accumulate(raid.gifts.begin(), raid.gifts.end(), 0,
-                           [](int sum, const AllianceRaidsContribution& gift) { return sum + gift.contribution; });
-}
-int GivenBy(const StandingRaid& raid, std::string_view userId)
-{
-    const auto* gift = FindIn(raid.gifts, userId, &AllianceRaidsContribution::userId);
-    return gift ? gift->contribution : 0;
-}
 // Members also take part with a gift of 0, if joining a running fight is free.
 bool TakesPart(const StandingRaid& raid, std::string_view userId)
 {
@@ -129,6 +119,11 @@ const AllianceRaidsTry* FindTries(const RaidBoss& boss, std::string_view userId)
 {
     return FindIn(boss.tries, userId, &AllianceRaidsTry::userId);
 }
+int DamageBy(const RaidBoss& boss, std::string_view userId)
+{
+    const AllianceRaidsTry* tries = FindTries(boss, userId);
+    return tries ? tries->totalDamage : -1; // behind members who fought without effect
+}
 
 // The number of tries sets the price, and starts from 0 each day.
 int TriesToday(const Player& player, const RaidBoss& boss)
@@ -181,7 +176,7 @@ void Open(World& world, std::int64_t id, StandingRaid& raid)
     TellAlliance(world, id, "ALLIANCE/MSG_CAMPAIGN_UNLOCK", chapterRows.Get(raid.chapter).name);
 }
 
-const std::vector<GameThingInfo> kForTheBest{{.thing = GameAllianceCurrency, .count = 100}};
+const std::vector<GameThingInfo> kForTheBest{{.thing = GameAllianceCurrency, .count = 20}};
 
 void PostLoot(Player& player, const GameThingInfo& thing)
 {
@@ -205,10 +200,7 @@ void Share(World& world, RaidBoss& boss)
                            .text = "MAIL/RAID_BEST_TEXT",
                            .attachments = kForTheBest});
     for (const AllianceRaidsRequestQueue& queue : boss.queues) {
-        const auto damage = [&](const std::string& userId) {
-            const AllianceRaidsTry* tries = FindTries(boss, userId);
-            return tries ? tries->totalDamage : -1; // behind members who fought without effect
-        };
+        const auto damage = [&](const std::string& userId) { return DamageBy(boss, userId); };
         const auto first = std::ranges::max_element(queue.userIds, {}, damage);
         Player* player = first == queue.userIds.end() || !FindTries(boss, *first) ? nullptr : world.Find(*first);
         if (!player || !IsPlayed(*player)) continue;
@@ -217,7 +209,6 @@ void Share(World& world, RaidBoss& boss)
     }
 }
 
-// `isTold`: the client of the last attacker announces it.
 void Fall(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss, bool isTold)
 {
     boss.fell = Now();
@@ -233,7 +224,9 @@ void Fall(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss, boo
                  bossRows.Get(std::string(boss.campaign)).displayName);
 }
 
-void Hurt(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss, const Player& who, int damage, std::int64_t battle)
+// `isTold`: if the boss falls, the client of the attacker announces it.
+void Hurt(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss, const Player& who, int damage,
+          std::int64_t battle = 0, bool isTold = false)
 {
     CountToday(boss, who);
     AllianceRaidsTry& tries = TriesOf(boss, who);
@@ -245,7 +238,7 @@ void Hurt(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss, con
         tries.maxBattleId = battle;
     }
     if (std::ranges::all_of(boss.wounds, [](const CombatHeroState& one) { return one.defeat; }))
-        Fall(world, id, raid, boss, IsPlayed(who) && battle > 0);
+        Fall(world, id, raid, boss, isTold);
 }
 
 // ---- the others: they give their share, and fight
@@ -254,17 +247,18 @@ void Follow(World& world, std::int64_t id, const StandingAlliance& alliance, Sta
 {
     const ResChapterInfo& row = chapterRows.Get(raid.chapter);
     const std::vector<const Player*> others = SimulatedMembersOf(world, alliance);
-    const int missing = row.resetCost - SumOf(raid);
+    const int missing = row.resetCost - SumOf(raid.gifts);
     const bool isLast = Now() - raid.asked >= 100; // two minutes after the player all members have fought
     int left = isLast ? missing : missing / 2;
     for (std::size_t i = 0; i < others.size() && left > 0; ++i) {
         const int share = left / static_cast<int>(others.size() - i) / row.minResetCost * row.minResetCost;
-        const int gift = std::min(i + 1 == others.size() ? left : share, row.maxResetCost - GivenBy(raid, others[i]->Id()));
+        const int gift =
+            std::min(i + 1 == others.size() ? left : share, row.maxResetCost - GivenBy(raid.gifts, others[i]->Id()));
         if (gift <= 0) continue;
         Give(raid, others[i]->Id(), gift);
         left -= gift;
     }
-    if (SumOf(raid) >= row.resetCost) Open(world, id, raid);
+    if (SumOf(raid.gifts) >= row.resetCost) Open(world, id, raid);
 }
 
 // Simulated members leave the boss's last tenth to the player for a while.
@@ -280,7 +274,7 @@ void TryOne(World& world, std::int64_t id, const StandingAlliance& alliance, Sta
     const float share = 0.08f + 0.05f * Chance(Now() / 60, 3);
     const int damage = AddWounds(boss.wounds, std::min(static_cast<int>(share * static_cast<float>(health)), most));
     if (Chance(Now() / 60, 4) < 0.3f) boss.busyUntil = Now() + 20; // the simulated fight takes some time
-    Hurt(world, id, raid, boss, who, damage, 0);
+    Hurt(world, id, raid, boss, who, damage);
     TellAlliance(world, id);
     // After the first chapter the simulated member also requests loot.
     if (raid.chapter == bossRows.Rows().front().chapter || boss.queues.size() > 1) return;
@@ -405,12 +399,12 @@ const Handler<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_REQ> detail = [](Player& player,
     chapter.isSpecialCampaign = chapterRows.Get(request.chapter).specialCampaign;
     for (const RaidBoss& boss : raid.bosses) {
         chapter.records.push_back(RecordOf(boss));
-        if (const AllianceRaidsTry* tries = FindTries(boss, player.Id()))
-            answer.campaignRecords.push_back(
-                {.campaign = boss.campaign,
-                 .tryCount = TriesToday(player, boss),
-                 .time = tries->time,
-                 .raidRecord = AllianceCampaignDamageRecord{.campaignId = boss.campaign, .damage = tries->maxDamage}});
+        if (const AllianceRaidsTry* tries = FindTries(boss, player.Id())) {
+            auto& record = answer.campaignRecords.emplace_back(AllianceRaidsCampaignRecord{
+                .campaign = boss.campaign, .tryCount = TriesToday(player, boss), .time = tries->time});
+            if (tries->totalDamage > 0) // then the player can settle further tries
+                record.raidRecord = AllianceCampaignDamageRecord{.campaignId = boss.campaign, .damage = tries->maxDamage};
+        }
         if (boss.fell == 0) break; // the next boss isn't there yet
     }
     player.Send<MSG_ALLIANCE_RAIDS_CHAPTER_DETAIL_RSP>(std::move(answer));
@@ -438,9 +432,9 @@ const Handler<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ> give = [](Player& player, co
         if (amount != row->entryFee || TakesPart(known, player.Id())) return player.Refuse(ALLIANCE_RAIDS_STILL_IN_PROCESS);
     } else {
         const RaidGift rule{row->resetCost, row->minResetCost, row->maxResetCost};
-        if (amount < std::max(std::min(row->minResetCost, row->resetCost - SumOf(known)), 1))
+        if (amount < std::max(std::min(row->minResetCost, row->resetCost - SumOf(known.gifts)), 1))
             return player.Refuse(ALLIANCE_RAIDS_CONTRIBUTE_NOT_ENOUGH);
-        if (amount > rule.Left(GivenBy(known, player.Id()), SumOf(known), std::numeric_limits<int>::max()))
+        if (amount > rule.Left(GivenBy(known.gifts, player.Id()), SumOf(known.gifts), std::numeric_limits<int>::max()))
             return player.Refuse(ALLIANCE_RAIDS_CONTRIBUTE_TOO_MUCH);
     }
     if (!player.Take({{.thing = GameAbilityCurrency, .count = amount}})) return player.Refuse(NOT_ENOUGH_ABILITY_CURRENCY);
@@ -448,7 +442,7 @@ const Handler<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ> give = [](Player& player, co
     Give(raid, player.Id(), amount);
     if (!IsOpen(raid)) {
         if (raid.asked == 0) raid.asked = Now();
-        if (SumOf(raid) >= row->resetCost) Open(player.World(), alliance->detail->allianceId, raid);
+        if (SumOf(raid.gifts) >= row->resetCost) Open(player.World(), alliance->detail->allianceId, raid);
     }
     player.Send<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_RSP>({.chapter = BriefOf(player, *row), .notify = 1});
 };
@@ -465,36 +459,69 @@ bool MayAsk(const StandingRaid& raid, const RaidBoss& boss, std::string_view use
     return asked < kMostRequests + static_cast<int>(std::ranges::count(top, userId));
 }
 
-const Handler<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ> ask = [](Player& player, const MsgAllianceRaidsLootRequestReq& request) {
-    const std::string campaign(request.campaign);
+// Whether the item is gone. Once the loot has been shared out, members who fought can still get what no player has received and
+// no other member has earned by more damage.
+bool IsGone(World& world, const RaidBoss& boss, std::string_view item, const Player& player)
+{
+    if (!boss.shared) return false;
+    const int damage = DamageBy(boss, player.Id());
+    const auto isBefore = [&](const std::string& userId) {
+        const Player* other = world.Find(userId);
+        return (other && IsPlayed(*other)) || DamageBy(boss, userId) > damage;
+    };
+    const auto* queue = FindIn(boss.queues, item, &AllianceRaidsRequestQueue::itemId);
+    return damage < 0 || (queue && std::ranges::any_of(queue->userIds, isBefore));
+}
+
+// Puts the player into the queue for an item, or sends it if the loot has been shared out. NONE, or why that isn't possible.
+ErrorCode Queue(Player& player, const std::string& campaign, const std::string& item)
+{
     const ResAllianceCampaignInfo* row = bossRows.Find(campaign);
-    if (!row || !AllianceOf(player)) return player.Refuse(ALLIANCE_RAIDS_WARONG_CAMPAIGN);
+    if (!row || !AllianceOf(player)) return ALLIANCE_RAIDS_WARONG_CAMPAIGN;
     const StandingRaid& known = RaidOf(player, row->chapter);
     const auto* found = FindIn(known.bosses, campaign, &RaidBoss::campaign);
-    if (!found) return player.Refuse(ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE);
-    const std::string item(request.loot->key);
+    if (!found) return ALLIANCE_RAIDS_CAMPAIGN_HAS_BEEN_DONE;
+    if (found->fell == 0 && !IsOpen(known)) return ALLIANCE_RAIDS_NOT_STARTED; // the boss has survived
     const std::vector<GameThingInfo> things = LeftBy(campaign);
-    const auto thing = std::ranges::find(things, item, &GameThingInfo::key);
-    if (thing == things.end()) return player.Refuse(ALLIANCE_RAIDS_ITEM_NOT_IN_CHAPTER_LOOT);
-    if (!MayAsk(known, *found, player.Id())) return player.Refuse(ALLIANCE_RAIDS_CANT_REQUEST_MORE_LOOT);
-    // The report may have stood while the loot was shared out. A thing that no member wanted is still there for members who
-    // fought.
-    const auto* taken = FindIn(found->queues, item, &AllianceRaidsRequestQueue::itemId);
-    if (found->shared && (taken || !FindTries(*found, player.Id())))
-        return player.Refuse(ALLIANCE_RAIDS_CANT_REQUEST_MORE_LOOT);
+    const auto* thing = FindIn(things, item, &GameThingInfo::key);
+    if (!thing) return ALLIANCE_RAIDS_ITEM_NOT_IN_CHAPTER_LOOT;
+    if (!MayAsk(known, *found, player.Id()) || IsGone(player.World(), *found, item, player))
+        return ALLIANCE_RAIDS_CANT_REQUEST_MORE_LOOT;
     if (found->shared) PostLoot(player, *thing);
 
-    RaidBoss& boss = *std::ranges::find(ChangeRaid(player, row->chapter).bosses, campaign, &RaidBoss::campaign);
-    auto queue = std::ranges::find(boss.queues, item, &AllianceRaidsRequestQueue::itemId);
-    if (queue == boss.queues.end()) queue = boss.queues.insert(boss.queues.end(), {.itemId = item});
+    RaidBoss& boss = *FindIn(ChangeRaid(player, row->chapter).bosses, campaign, &RaidBoss::campaign);
+    std::erase(boss.choosing, player.Id());
+    auto* queue = FindIn(boss.queues, item, &AllianceRaidsRequestQueue::itemId);
+    if (!queue) queue = &boss.queues.emplace_back(AllianceRaidsRequestQueue{.itemId = item});
     if (!Contains(queue->userIds, player.Id())) queue->userIds.push_back(player.Id());
-    const auto damage = [&](const std::string& userId) {
-        const AllianceRaidsTry* tries = FindTries(boss, userId);
-        return tries ? tries->totalDamage : 0;
-    };
-    std::ranges::stable_sort(queue->userIds, std::greater(), damage);
-    player.Send<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_RSP>({.queue = *queue, .chapter = row->chapter, .campaign = campaign});
+    std::ranges::stable_sort(queue->userIds, std::greater(), [&](const std::string& userId) { return DamageBy(boss, userId); });
+    return NONE;
+}
+
+const Handler<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ> ask = [](Player& player, const MsgAllianceRaidsLootRequestReq& request) {
+    const std::string campaign(request.campaign), item(request.loot->key);
+    if (const ErrorCode trouble = Queue(player, campaign, item); trouble != NONE) return player.Refuse(trouble);
+    const int chapter = bossRows.Get(campaign).chapter;
+    const auto* boss = FindIn(RaidOf(player, chapter).bosses, campaign, &RaidBoss::campaign);
+    player.Send<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_RSP>(
+        {.queue = *FindIn(boss->queues, item, &AllianceRaidsRequestQueue::itemId), .chapter = chapter, .campaign = campaign});
 };
+
+// A report with loot can't be left without a request. If the game was closed there and the boss has fallen since, the first
+// item that is left counts as requested.
+const BeforeEntry unchosen{[](Player& player) {
+    if (player.Plays() || !AllianceOf(player)) return; // the report may still be open
+    for (const ResAllianceCampaignInfo& row : bossRows) {
+        const auto* boss = FindIn(RaidOf(player, row.chapter).bosses, row.name, &RaidBoss::campaign);
+        if (!boss || boss->fell == 0 || !Contains(boss->choosing, player.Id())) continue;
+        const auto isNew = [&](const GameThingInfo& thing) {
+            const auto* queue = FindIn(boss->queues, thing.key.Get(), &AllianceRaidsRequestQueue::itemId);
+            return !queue || !Contains(queue->userIds, player.Id());
+        };
+        for (const GameThingInfo& thing : LeftBy(row.name))
+            if (isNew(thing) && Queue(player, row.name, std::string(thing.key)) == NONE) break;
+    }
+}};
 
 // ---- the fight
 
@@ -543,17 +570,20 @@ ErrorCode Begin(Player& player, const MsgCombatInitReq& request, MsgCombatInitRs
 }
 
 AllianceCampaignResult ResultOf(Player& player, const ResAllianceCampaignInfo& row, StandingRaid& raid, RaidBoss& boss,
-                                int before, int damage, std::int64_t battle)
+                                int before, int damage, std::int64_t battle = 0, bool isWon = false)
 {
     AllianceCampaignResult result{.progress = ProgressOf(boss, WoundsOf(boss)),
                                   .progressInc = ProgressOf(boss, WoundsOf(boss)) - ProgressOf(boss, before),
                                   .damageDealt = damage};
-    if (MayAsk(raid, boss, player.Id())) result.lootDrops = LeftBy(row.name); // else the report has nothing to choose
+    if (damage > 0 && MayAsk(raid, boss, player.Id())) { // else the report has nothing to choose
+        result.lootDrops = LeftBy(row.name);
+        if (!Contains(boss.choosing, player.Id())) boss.choosing.emplace_back(player.Id());
+    }
     if (const int coins = result.progressInc / 100; coins > 0) {              // one for each hundredth
         result.damageReward = GameThingInfo{.thing = GameAllianceCurrency, .count = coins};
         player.Give({*result.damageReward});
     }
-    Hurt(player.World(), player.Get<MSG_PLAYER_DATA_RSP>().allianceId, raid, boss, player, damage, battle);
+    Hurt(player.World(), player.Get<MSG_PLAYER_DATA_RSP>().allianceId, raid, boss, player, damage, battle, isWon);
     return result;
 }
 
@@ -570,7 +600,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     }
     const int before = WoundsOf(*boss);
     const int damage = AddWounds(boss->wounds, battle, report); // those of the boss's companions aren't kept
-    answer.allianceCampaignResult = ResultOf(player, row, raid, *boss, before, damage, battle.battleId);
+    answer.allianceCampaignResult =
+        ResultOf(player, row, raid, *boss, before, damage, battle.battleId, answer.result == CombatResult_Victory);
 }
 
 const BattleKind fight{{.mode = BATTLE_MODE_ALLIANCE_CAMPAIGN,
@@ -589,7 +620,7 @@ const Handler<MSG_ALLIANCE_CAMPAIGN_RAID_REQ> settle = [](Player& player, const 
     const StandingRaid& known = RaidOf(player, row.chapter);
     if (const ErrorCode trouble = Trouble(player, known); trouble != NONE) return player.Refuse(trouble);
     const AllianceRaidsTry* tries = FindTries(*BossOf(known), player.Id());
-    if (!tries || tries->tryCount < 1) return player.Refuse(CAMPAIGN_RECORD_NOT_SUPPORT_RAID);
+    if (!tries || tries->totalDamage < 1) return player.Refuse(CAMPAIGN_RECORD_NOT_SUPPORT_RAID);
     const int usual = tries->totalDamage / tries->tryCount;
     const int food = ValueAfter(row.raidFoodCost, TriesToday(player, *BossOf(known)));
     if (!player.Take({{.thing = GameFoodCurrency, .count = food}})) return player.Refuse(NOT_ENOUGH_FOOD);
@@ -597,7 +628,7 @@ const Handler<MSG_ALLIANCE_CAMPAIGN_RAID_REQ> settle = [](Player& player, const 
     RaidBoss& boss = *BossOf(raid);
     const int before = WoundsOf(boss), damage = AddWounds(boss.wounds, usual);
     MsgAllianceCampaignRaidRsp& answer = player.Send<MSG_ALLIANCE_CAMPAIGN_RAID_RSP>({});
-    answer.allianceCampaignResult = ResultOf(player, row, raid, boss, before, damage, 0);
+    answer.allianceCampaignResult = ResultOf(player, row, raid, boss, before, damage);
 };
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "proto/player.pb.h"
 #include "proto/pvp.pb.h"
 #include "server/Alliances.h"
+#include "server/Battles.h"
 #include "server/BestFights.h"
 #include "server/Calendar.h"
 #include "server/Challenges.h"
@@ -144,10 +145,13 @@ const Handler<MSG_PLAYER_RANK_REQ> ranking = [](Player& player, const MsgPlayerR
         if (!Contains(cards, who.Id(), &IdNameMapping::userId)) cards.push_back(CardOf(who));
         entries.emplace_back(score, std::move(entry));
     };
+    const auto replayOf = [](const Player& who, std::int64_t battle) { return ReadLog(who, battle) ? battle : 0; };
     if (request.type == PRT_SC)
         for (const SpecialPlace& one : SpecialRanking(player.World()))
             add(one.tier,
-                {.scRank = PlayerSCRankData{.scMaxTier = one.tier, .scBattleTime = one.time, .scBattleId = one.battleId}},
+                {.scRank = PlayerSCRankData{.scMaxTier = one.tier,
+                                            .scBattleTime = one.time,
+                                            .scBattleId = replayOf(*one.who, one.battleId)}},
                 *one.who);
     for (const Player* other : player.World().Everybody()) {
         const Resident* who = FindResident(*other);
@@ -161,7 +165,7 @@ const Handler<MSG_PLAYER_RANK_REQ> ranking = [](Player& player, const MsgPlayerR
                                                   .rolMaxTier = one.tier,
                                                   .rolMaxTierTimes = one.times.Get(),
                                                   .rolBattleTime = one.time,
-                                                  .rolBattleId = one.battleId}},
+                                                  .rolBattleId = replayOf(*other, one.battleId)}},
                     *other);
         } else if (request.type == PRT_TOC) {
             const BestFight best = CrusadeOf(*other, who);

@@ -347,6 +347,17 @@ std::optional<Rune> MakeRune(std::string_view which, const std::function<int(int
 
 int RuneBagOf(const Player& player) { return kBagSize + player.Get<MSG_PLAYER_DATA_RSP>().runeSlotAdded; }
 
+bool LacksBoundRuneFor(const Player& player, std::string_view item)
+{
+    if (item != kUnbindTicket.Get() && item != kRebindTicket.Get()) return false;
+    const auto hasBound = [](const Runes& runes) {
+        return std::ranges::any_of(runes, [](const Rune& rune) { return !rune.soulBind.Get().empty(); });
+    };
+    const MsgPlayerDataRsp& data = player.Get<MSG_PLAYER_DATA_RSP>();
+    return !hasBound(data.runes) &&
+           std::ranges::none_of(data.heroInfo, [&](const MsgHeroInfo& hero) { return hasBound(hero.heroInfo->runes); });
+}
+
 std::optional<int> TakeRune(Player& player, std::string_view id)
 {
     const auto number = Parse<int>(id);

@@ -54,12 +54,24 @@ void Begin(SeasonEventData& season, const ResSeasonEventInfo& row)
                                        .claimed = false});
 }
 
+// Adds the points of finished tasks that the client hasn't claimed, because the game was closed.
+void TakeFinished(SeasonEventData& season)
+{
+    for (const SeasonNode& node : season.currentEventNode)
+        if (const ResSeasonEventInfo* row = nodes.Find(std::string_view(node.baseId));
+            row && node.state == QUEST_STATE_TYPE_COMPLETE)
+            season.playerActiveness = season.playerActiveness + row->activeness;
+}
+
 // Ends a season that is over, starts the next one, and restarts the daily tasks.
 SeasonEventData& Renew(Player& player)
 {
     const Days days = DaysOf(player);
     SeasonEventData& season = player.Change<MSG_PLAYER_DATA_RSP>().seasonEvent.Make();
-    const auto day = [&] { return days.Today() - days.Of(season.eventStartTime / 1000) + 1; };
+    // The season starts at midnight. In another time zone, this may be on the day before, but noon isn't.
+    constexpr int kNoon = 43'200;
+    const auto day = [&] { return days.Today() - days.Of(season.eventStartTime / 1000 + kNoon) + 1; };
+    if (season.currentDay < day()) TakeFinished(season);
     if (season.season.empty() || day() > kDays) {
         const SeasonEventData last = std::exchange(season, {});
         season.season = std::to_string(Parse<int>(std::string_view(last.season)).value_or(0) + 1);
@@ -68,14 +80,14 @@ SeasonEventData& Renew(Player& player)
         for (const ResSeasonEventInfo& row : milestones.Rows()) Begin(season, row);
         if (!last.season.empty()) SendTheRest(player, last);
     }
-    if (season.currentDay != day()) {
+    if (season.currentDay < day()) { // it may be greater, after a change of the time zone
         season.currentDay = day();
         const auto isOver = [](std::string_view id) { return !milestones.Find(id); };
         std::erase_if(season.currentEventNode, [&](const SeasonNode& node) { return isOver(node.baseId); });
         std::erase_if(season.historyEventNode, [&](const QuestHistoryNode& node) { return isOver(node.baseId); });
         for (const ResSeasonEventInfo& row : nodes.Rows()) Begin(season, row);
     }
-    season.remainingTime = season.eventStartTime + kDays * 86'400'000LL - NowMilliseconds();
+    season.remainingTime = ((kDays - day()) * 86'400LL + days.Left()) * 1000;
     return season;
 }
 const BeforeEntry entry{[](Player& player) {

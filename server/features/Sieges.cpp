@@ -258,8 +258,7 @@ OtherCity CityOfRival(Player& player, const Player& rival)
 // Raises the rating of a rival to what its strength is worth beside the player's.
 void CatchUp(Player& rival, const Player& player)
 {
-    const int percent = TeamPowerOf(rival) * 100 / std::max(TeamPowerOf(player), 1);
-    const int least = std::max(std::max<int>(CityOf(player).rating, kFirstRating) + (percent - 97) * 8, 600);
+    const int least = std::max(std::max<int>(CityOf(player).rating, kFirstRating) + (PercentOf(rival, player) - 97) * 8, 600);
     if (CityOf(rival).rating < least) ChangeCity(rival).rating = least;
 }
 
@@ -273,11 +272,7 @@ std::vector<Player*> RivalsOf(Player& player)
     return rivals;
 }
 
-int FoodFor(const Player& player, const Player& rival)
-{
-    const int percent = TeamPowerOf(rival) * 100 / std::max(TeamPowerOf(player), 1);
-    return std::clamp(10 + (percent - 88), 10, 30);
-}
+int FoodFor(const Player& player, const Player& rival) { return std::clamp(10 + (PercentOf(rival, player) - 88), 10, 30); }
 
 bool IsRaiding(const Player& player)
 {
@@ -442,7 +437,7 @@ const Handler<MSG_SIEGE_ATTACK_REQ> attack = [](Player& player, const MsgSiegeAt
     if (CityOf(player).attack.Has() && CityOf(player).attack->opponentId != other->Id())
         std::erase(ChangeCity(player).opponents, CityOf(player).attack->opponentId);
     OtherCity city = CityOfRival(player, *other);
-    const int harder = std::clamp(TeamPowerOf(*other) * 100 / std::max(TeamPowerOf(player), 1) - 100, -12, 12);
+    const int harder = std::clamp(PercentOf(*other, player) - 100, -12, 12);
     ChangeCity(player).attack = SiegeAttack{.opponentId = other->Id(),
                                             .ratingWinGain = 18 + harder,
                                             .ratingWinLost = 18 + harder,
@@ -661,12 +656,10 @@ void RaidOn(Player& player, const Occasion& now)
 
 void Raid(World& world, const Occasion& now)
 {
-    std::vector<std::string> players;
-    for (const Player* one : world.Everybody()) {
-        const bool isReady = IsPlayed(*one) && HasCity(*one) && CityOf(*one).shieldTime <= NowMilliseconds();
-        if (isReady && !world.Get<SiegeGuest>(one->Id()).isUnseen) players.push_back(one->Id());
+    for (Player* player : PlayersOf(world)) {
+        const bool isReady = HasCity(*player) && CityOf(*player).shieldTime <= NowMilliseconds();
+        if (isReady && !world.Get<SiegeGuest>(player->Id()).isUnseen) RaidOn(*player, now);
     }
-    for (const std::string& id : players) RaidOn(*world.Find(id), now);
 }
 const InCalendar raids{"SiegeRaid", {.begin = &Raid}};
 
@@ -719,19 +712,18 @@ const Handler<MSG_SIEGE_LEADER_BOARD_REQ> board = [](Player& player, const MsgSi
     player.Send<MSG_SIEGE_LEADER_BOARD_RSP>(std::move(answer));
 };
 
-void Reward(World& world, const Occasion&)
+void Reward(World& world, const Occasion& today)
 {
-    std::vector<std::string> players;
-    for (const Player* one : world.Everybody())
-        if (IsPlayed(*one) && HasCity(*one)) players.push_back(one->Id());
-    for (const std::string& id : players) {
-        Player& player = *world.Find(id);
-        const int rank = RankIn(Ranking(player, SIEGE_LB_RATING), player), rating = CityOf(player).rating;
+    const int weeks = static_cast<int>(Unpaid(world, today).size());
+    for (Player* player : PlayersOf(world)) {
+        if (!HasCity(*player)) continue;
+        const int rank = RankIn(Ranking(*player, SIEGE_LB_RATING), *player), rating = CityOf(*player).rating;
         const SiegeTiersInfo* tier = FindSiegeTier(tiers, rank, rating);
-        for (Player* rival : RivalsOf(player)) CatchUp(*rival, player);
+        for (Player* rival : RivalsOf(*player)) CatchUp(*rival, *player);
         if (!tier) continue;
-        Post(player,
-             {.title = "MAIL/SIEGE_REWARD", .text = "MAIL/SIEGE_REWARD_TEXT", .attachments = InfosOf(tier->itemRewards)});
+        std::vector<GameThingInfo> things = InfosOf(tier->itemRewards);
+        for (GameThingInfo& thing : things) thing.count = thing.count * weeks;
+        Post(*player, {.title = "MAIL/SIEGE_REWARD", .text = "MAIL/SIEGE_REWARD_TEXT", .attachments = std::move(things)});
     }
 }
 const InCalendar rewards{"SiegeRewards", {.begin = &Reward}};

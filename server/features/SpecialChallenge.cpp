@@ -48,9 +48,11 @@ const ResSpecialChallengeTier& TierOf(const Dares& state)
     const auto isKnown = [](const std::string& tier) { return tiers.Find(tier) != nullptr; };
     return tiers.Get(challenges.Get(kId).TierAfter(state.specialWon, isKnown));
 }
-int LevelOf(const Player& player, const Dares& state)
+// Only the level grows from tier to tier, because the ranking compares with residents whose tiers are fixed.
+std::vector<DailyChallengeHeroDifference> StrengthOf(const Player& player, const Dares& state, std::size_t enemies)
 {
-    return player.Get<MSG_PLAYER_DATA_RSP>().level + kLevelsATier * (state.specialWon - 1);
+    const int level = player.Get<MSG_PLAYER_DATA_RSP>().level;
+    return AllAs(enemies, level + kLevelsATier * (state.specialWon - 1), level);
 }
 
 std::vector<BattleHero> EnemiesFor(const Player& player, const Dares& state)
@@ -58,7 +60,7 @@ std::vector<BattleHero> EnemiesFor(const Player& player, const Dares& state)
     const ResSpecialChallengeTier& tier = TierOf(state);
     const ChallengePlace place = tier.Place();
     const std::size_t count = EnemiesOf(place.encounter, place.difficulty).size();
-    return EnemiesOf(place.encounter, place.difficulty, AllAs(count, LevelOf(player, state)),
+    return EnemiesOf(place.encounter, place.difficulty, StrengthOf(player, state, count),
                      {.bossScale = tier.abilityLevelScale, .scaleEnds = kScaleEnds, .levelFactor = tier.abilityLevelAdjust});
 }
 
@@ -72,7 +74,7 @@ SpecialChallengeNetwork Told(const Player& player, const Occasion& now)
     const Dares state = StateOf(player, now);
     const auto enemies = EnemiesFor(player, state);
     return {.id = kId,
-            .heros = AllAs(enemies.size(), LevelOf(player, state)),
+            .heros = StrengthOf(player, state, enemies.size()),
             .leftTime = now.end - Now(),
             .normalFightCount = state.specialWon,
             .normalVictoryCount = state.specialWon,
@@ -97,6 +99,10 @@ const Handler<MSG_SPECIAL_CHALLENGE_REFRESH_REQ> refresh = [](Player& player) {
         RecordOf<MSG_SPECIAL_CHALLENGE_REFRESH_RSP>{.challenge = Told(player, *now)};
 };
 void TellAll(World& world, const Occasion&) { world.Tell(MSG_SPECIAL_CHALLENGE_REQ); }
+const Counter changes{[](Player& player, const Happening& deed) { // it opens, or its enemies grow with the player
+    if (deed.kind == GAME_EVENT_TYPE_PLAYERLEVEL || (deed.kind == GAME_EVENT_TYPE_CAMPAIGN && deed.id == kFrom.Get()))
+        player.TellLater(MSG_SPECIAL_CHALLENGE_REQ);
+}};
 
 // The row with the first rank that isn't before the player's.
 void PayTheBest(World& world, const Occasion& now)

@@ -6,6 +6,7 @@
 #include "engine/Numbers.h"
 #include "engine/Random.h"
 #include "engine/Text.h"
+#include "proto/Record.h"
 #include "proto/practice.pb.h"
 #include "proto/shop.pb.h"
 #include "server/Entry.h"
@@ -16,7 +17,9 @@
 #include "server/Time.h"
 #include "server/Visitors.h"
 #include "server/World.h"
+#include "server/features/Heroes.h"
 #include "server/features/Merchants.h"
+#include "server/features/Runes.h"
 #include "shop/StoreRows.h"
 
 #include <map>
@@ -56,6 +59,7 @@ const ServerSheet<ResStoreInfo> stores{"StoreInfo", &DescribeStore};
 const ServerSheet<HeroDef> heroes{"HeroDef", &DescribeHero};
 const ServerSheet<HeroColorNeeds> ranks{"HeroColorDef", &DescribeColorNeeds<HeroColorNeeds>};
 const ServerSheet<ItemDef> items{"ItemDef", &DescribeItem};
+const ServerSheet<ResAwakening> awakenings{"Awakening", &DescribeAwakening};
 const ServerSetting<std::string> kRefreshCosts{"StoreManualRefreshCost", ""}, kEventCurrency{"DefaultEventCurrency", ""};
 
 std::int64_t OwnSecond(const Player& player) { return timesOfDay::On(DaysOf(player), Now()); } // by the player's clock
@@ -131,12 +135,20 @@ struct Draw
     }
 };
 
+// False for the shards of an awakening that the hero already has, and for letters that the player's runes don't need.
+bool IsOfUse(const Player& player, const std::string& thing)
+{
+    const ResAwakening* awakening = FindIn(awakenings.Rows(), thing, &ResAwakening::awakeninScrollShard);
+    const MemHero* hero = awakening ? FindHero(player, awakening->heroId) : nullptr;
+    return !(hero && Contains(hero->awakening->awakenings, awakening->awakeningType)) && !LacksBoundRuneFor(player, thing);
+}
+
 std::vector<StoreGoods> DrawGoods(const Player& player, const std::string& store, int seed)
 {
     std::map<int, std::vector<const GoodsRow*>> slots;
     const int chapter = ChapterOf(player);
     for (const GoodsRow* row : goodsRows.FindAll(store))
-        if (row->chapter <= chapter) slots[row->slot].push_back(row);
+        if (row->chapter <= chapter && IsOfUse(player, row->thing)) slots[row->slot].push_back(row);
     std::vector<StoreGoods> goods;
     Draw draw{player, seed, 0, {}};
     for (const auto& [slot, rows] : slots) {
@@ -189,17 +201,32 @@ const Handler<MSG_STORE_UPDATE_REQ> update = [](Player& player, const MsgStoreUp
     player.Send<MSG_STORE_UPDATE_RSP>({.store = Current(player, *row)});
 };
 
+// Goods that differ from the present ones, of which some may be sold. None if the store has no others.
+std::optional<std::vector<StoreGoods>> OtherGoods(const Player& player, const Store& store, int seed)
+{
+    const std::string present = Write(Store{.goods = store.goods});
+    constexpr int kTries = 20;
+    for (int i = 0; i < kTries; ++i) {
+        Store other{.goods = DrawGoods(player, std::string(store.name), seed + i)};
+        if (Write(other) != present) return std::move(other.goods);
+    }
+    return {};
+}
+
 const Handler<MSG_STORE_REFRESH_REQ> refresh = [](Player& player, const MsgStoreRefreshReq& request) {
     const ResStoreInfo* row = stores.Find(request.name);
     const auto costs = Split(kRefreshCosts.Get(), ';');
     if (!row || !row->manualRefreshable || costs.empty()) return player.Refuse(INCOMPLETE_CONFIG);
     Store& store = Current(player, *row);
     const auto place = std::min(static_cast<std::size_t>(int(store.manualRefreshTimes)), costs.size() - 1);
+    const int seed = Now() + store.manualRefreshTimes + 1;
+    auto goods = OtherGoods(player, store, seed);
+    if (!goods) return player.Refuse(STORE_EVENT_CAN_NOT_REFRESH);
     if (!player.Take({{.thing = GameGemCurrency, .count = Parse<int>(costs[place]).value_or(0)}}))
         return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
     store.manualRefreshTimes = store.manualRefreshTimes + 1;
     store.manualRefreshTime = NowMilliseconds();
-    store.goods = DrawGoods(player, row->storeName, Now() + store.manualRefreshTimes);
+    store.goods = std::move(*goods);
     player.Send<MSG_STORE_REFRESH_RSP>({.store = store});
 };
 
@@ -233,7 +260,9 @@ const Handler<MSG_STORE_BUY_REQ> buy = [](Player& player, const MsgStoreBuyReq& 
     Store& store = Kept(player, row->storeName);
     const auto place = static_cast<std::size_t>(std::max<int>(request.goodsIndex, 0));
     const bool isGone = row->IsTimeMerchant() && store.autoRefreshTime / 1000 + row->keepTime <= Now();
-    if (isGone || place >= store.goods.size() || store.goods[place].sold) return player.Refuse(INCOMPLETE_CONFIG);
+    if (isGone) return player.Refuse(STORE_EVENT_NOT_AVAILABLE);
+    if (place >= store.goods.size()) return player.Refuse(STORE_GOODS_NOT_FOUND);
+    if (store.goods[place].sold) return player.Refuse(STORE_GOODS_BEEN_SOLD);
     const StoreGoods goods = store.goods[place];
     const bool isFree = row->adsBuy && store.watchAdState == WATCHED;
     if (!MayBuy(player, goods) || (!isFree && !player.Has({PriceOf(goods)}))) return player.Refuse(NOT_ENOUGH_ITEM);
@@ -257,7 +286,6 @@ const Handler<MSG_WATCH_AD_REQ> watched = [](Player& player, const MsgWatchAdReq
 };
 
 // Items for awakenings and offices can be bought directly on the hero's screen.
-const ServerSheet<ResAwakening> awakenings{"Awakening", &DescribeAwakening};
 const ServerSheet<ResCommander> soloOffices{"SoloCommanderInfo", &DescribeCommander},
     teamOffices{"TeamCommanderInfo", &DescribeCommander};
 

@@ -431,6 +431,7 @@ Tournament& Live(Player& player)
         if (length == 0 || now < start + length) break;
         NextStep(player, tournament, start + length);
     }
+    if (tournament.endTime > 0 && now >= tournament.endTime / 1000) return Live(player); // so that today's can begin
     return tournament;
 }
 

@@ -6,9 +6,12 @@
 #include "collection/units/ProgressRows.h"
 #include "engine/Find.h"
 #include "proto/player.pb.h"
+#include "proto/practice.pb.h"
+#include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/Random.h"
 #include "server/Sheet.h"
+#include "server/World.h"
 #include "server/features/Heroes.h"
 
 // Development and assignment of troops. The client has already applied most changes; the server checks them with the same
@@ -30,7 +33,8 @@ const ServerSetting<int> kUsualTacit{"DefaultTroopTacitValue", 50}, kUsualTacitC
     kHighestTacit{"TroopTacitMaxValue", 150}, kFoodPerStar{"TroopUnassignResourceCount", 5},
     kRollPrice{"TroopRollPrice", 20000};
 const ServerSetting<bool> kHasTacit{"EnableTroopTacitSystem", false};
-const ServerSetting<std::string> kWildcard{"WildCardTroopStone", ""}, kCatalyst{"Troop Catalyst Item", "TroopCatalyst"};
+const ServerSetting<std::string> kWildcard{"WildCardTroopStone", ""}, kCatalyst{"Troop Catalyst Item", "TroopCatalyst"},
+    kUsualType{"DefaultTroopType", "Atlantean"};
 
 const Ladder ladder{[](int level) {
     const UnitExpRow* row = levels.Find(level);
@@ -57,6 +61,37 @@ TroopInfo* FindSummoned(Player& player, std::string_view index)
 
 GameThingInfo Items(std::string_view item, int count) { return {.thing = GameItem, .count = count, .key = item}; }
 
+// The highest number that the player's troops have ever had. Numbers aren't used again, because teams and defences keep them.
+int HighestNumber(Player& player)
+{
+    int highest = player.World().Get<TroopNumbers>(player.Id()).last;
+    for (const TroopInfo& troop : player.Get<MSG_PLAYER_DATA_RSP>().troops)
+        highest = std::max(highest, Parse<int>(std::string(troop.index)).value_or(0));
+    return highest;
+}
+
+TroopInfo& Add(Player& player, const TroopOverrideData& kind)
+{
+    return Owned(player).emplace_back(TroopInfo{.type = kind.Name,
+                                                .star = kind.DefaultStarRating,
+                                                .level = 1,
+                                                .colorRank = 1,
+                                                .index = std::to_string(HighestNumber(player) + 1),
+                                                .unlock = false});
+}
+
+// Adds a locked troop for each kind without any, so that stones can summon it. Returns those added.
+std::vector<TroopInfo> AddMissingKinds(Player& player)
+{
+    std::vector<TroopInfo> added;
+    for (const TroopOverrideData& kind : kinds.Rows())
+        if (kind.Name != kUsualType.Get() &&
+            !FindIn(player.Get<MSG_PLAYER_DATA_RSP>().troops, [&](const TroopInfo& one) { return one.type == kind.Name; }))
+            added.push_back(Add(player, kind));
+    return added;
+}
+const BeforeEntry missingKinds{[](Player& player) { AddMissingKinds(player); }};
+
 // ---- growth
 
 const Handler<MSG_TROOP_SUMMON_REQ> summon = [](Player& player, const MsgTroopSummonReq& request) {
@@ -64,7 +99,7 @@ const Handler<MSG_TROOP_SUMMON_REQ> summon = [](Player& player, const MsgTroopSu
     if (!troop) return;
     const int needed = stars.Get(troop->star).unlockCost;
     if (troop->unlock || troop->stoneValue < needed) return player.Refuse(TROOP_TYPE_LOCKED);
-    troop->unlock = true;
+    Join(*troop);
     troop->stoneValue -= needed;
     player.Send<MSG_TROOP_SUMMON_RSP>({.result = true, .newTroop = *troop});
 };
@@ -113,7 +148,8 @@ const Handler<MSG_TROOP_TACIT_UPGRADE_REQ> bond = [](Player& player, const MsgTr
 const Handler<MSG_TROOP_ABILITY_ROLL_REQ> roll = [](Player& player, const MsgTroopAbilityRollReq& request) {
     TroopInfo* troop = FindSummoned(player, request.troopId);
     if (!troop) return;
-    const auto options = rolls.FindAll(kinds.Get(troop->type).LevelAbility);
+    auto options = rolls.FindAll(kinds.Get(troop->type).LevelAbility);
+    std::erase_if(options, [now = LevelAbilityOf(*troop)](const ResAbilityRoll* one) { return one->abilityRoll == now; });
     int sum = 0;
     for (const ResAbilityRoll* option : options) sum += std::max(option->rollWeight, 0);
     if (sum < 1 || !troop->levelAbilityRoll.empty()) return player.Refuse(TROOP_ABILITY_ROLL_FAILED);
@@ -195,10 +231,12 @@ std::vector<GameThingInfo> Sell(Player& player, const std::vector<std::string>& 
             player.Refuse(TROOP_SELL_FAILED);
             return {};
         }
-        rewards.push_back(Items("Stone_" + std::string(troop->type), sales.Get(troop->star).count));
+        rewards.push_back(Items("Stone_" + std::string(troop->type), sales.Get(troop->star).count + troop->stoneValue));
     }
+    player.World().Change<TroopNumbers>(player.Id()).last = HighestNumber(player);
     std::erase_if(Owned(player), [&](const TroopInfo& troop) { return Contains(indices, std::string(troop.index)); });
     player.Give(rewards);
+    if (auto added = AddMissingKinds(player); !added.empty()) player.Send<MSG_TROOP_UPDATE_RSP>({.updates = std::move(added)});
     return rewards;
 }
 
@@ -224,19 +262,10 @@ std::string LevelAbilityOf(const TroopInfo& troop)
 
 const TroopInfo& Enlist(Player& player, const TroopOverrideData& kind)
 {
-    int highest = 0;
-    for (TroopInfo& troop : Owned(player)) {
-        highest = std::max(highest, Parse<int>(std::string(troop.index)).value_or(0));
-        if (troop.type != kind.Name || troop.unlock) continue;
-        troop.unlock = true;
-        return troop;
-    }
-    return Owned(player).emplace_back(TroopInfo{.type = kind.Name,
-                                                .star = kind.DefaultStarRating,
-                                                .level = 1,
-                                                .colorRank = 1,
-                                                .index = std::to_string(highest + 1),
-                                                .unlock = true});
+    auto* locked = FindIn(Owned(player), [&](const TroopInfo& one) { return one.type == kind.Name && !one.unlock; });
+    TroopInfo& troop = locked ? *locked : Add(player, kind);
+    Join(troop);
+    return troop;
 }
 
 const TroopInfo* RaiseStar(Player& player, std::string_view index, int count)

@@ -7,6 +7,7 @@
 #include "modes/city/BuildingRows.h"
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
+#include "server/Calendar.h"
 #include "server/Sheet.h"
 #include "server/World.h"
 
@@ -47,6 +48,11 @@ void VisitRoad(Player& player, const ResCampaignInfo& node, bool isFirstVictory)
     RoadVisits& visits = player.World().Change<RoadVisits>(player.Id());
     visits.victories = visits.victories + 1;
     if (visits.victories < kEvery || (isFirstVictory && OpensSomething(node.uniqueName))) return;
+    // During the small event its boss comes first, until it has to rest.
+    if (Running("MiniEvent") && VisitRoad(player, node, EnumName(Visitor::MiniBoss))) {
+        visits.victories = 0;
+        return;
+    }
     for (int i = 0; i < Visitor::kTurns; ++i) {
         const int turn = (visits.next + i) % Visitor::kTurns;
         const auto comes = Visitors()[static_cast<std::size_t>(turn)];

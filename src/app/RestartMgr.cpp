@@ -2,6 +2,7 @@
 
 #include "app/Launch.h"
 #include "assets/ResourceMgr.h"
+#include "battle/flow/CombatMgr.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "core/Restart.h"
@@ -25,6 +26,8 @@ void RestartMgr::AppPaused() { m_pauseTime = Clock::Real(); }
 void RestartMgr::AppResumed()
 {
     const auto left = std::exchange(m_pauseTime, {}); // empty: restoring a minimised window also calls this
+    const CombatMgr* battle = CombatMgr::Exists() ? &CombatMgr::Instance() : nullptr;
+    if (battle && (battle->IsInCombat() || battle->IsEnding())) return; // the fight would be lost
     if (left && Clock::Real() - *left > kAutoRestartTime) Restart("the player was away for long");
 }
 

@@ -37,10 +37,15 @@ float ArmyStats::DamagePenetrate() const { return std::clamp(m_totals[ABU_Damage
 
 void ArmyStats::SetCurrentHp(int hitPoints)
 {
+    const int before = m_currentHp;
     m_currentHp = std::clamp(hitPoints, 0, std::max(MaxHp(), 0));
-    if (!HasHpCap()) return;
+    if (HasHpCap()) m_currentHp = std::max(m_currentHp, std::min(before, HpFloor())); // the floor never heals
+}
+
+int ArmyStats::HpFloor() const
+{
     const float share = std::clamp(static_cast<float>(HpCap()) / 100, 0.0f, 1.0f);
-    m_currentHp = std::max(m_currentHp, Truncate(share * static_cast<float>(MaxHp())));
+    return Truncate(share * static_cast<float>(MaxHp()));
 }
 
 template <class Use>

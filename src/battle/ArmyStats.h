@@ -69,6 +69,7 @@ public:
     void SetCurrentHp(int hitPoints);
     bool HasHpCap() const { return HasBuffOfType(proto::ABU_ClampHpPercent); } // a floor, in truth
     int HpCap() const { return m_totals[proto::ABU_ClampHpPercent].sumI; }
+    bool IsAtHpFloor() const { return HasHpCap() && m_currentHp <= HpFloor(); } // hits have no effect
 
     float DamageShield() const { return m_totals[proto::ABU_DamageShield].sumF; }
     float DamageShieldUnpenetrate() const { return m_totals[proto::ABU_DamageShieldUnpenetrate].sumF; }
@@ -109,6 +110,7 @@ public:
     float UnitStarModifier = 1;
 
 private:
+    int HpFloor() const;
     struct Total
     {
         int count = 0; // of all, also of those that don't add up

@@ -63,7 +63,8 @@ struct BattleModeRow
     ProgressValueFormat format = ProgressValueFormat::None;
     bool bossesAreImmune = false;  // to stun and silence
     bool bossesHaveBars = false;   // on the screen, instead of over their heads
-    bool partnersHaveBars = false; // partners have bars above them; otherwise the boss's bar includes them
+    bool partnersHaveBars = false; // partners have bars above them
+    bool sharesBar = false;        // the boss's bar also stands for the partners
 
     bool keepsWounds = false;            // the report shows the heroes' remaining health instead of experience
     const char* report = "CombatReport"; // the screen

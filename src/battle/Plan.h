@@ -39,6 +39,9 @@ struct BattlePlan
     // repeatedly until the battle begins, so it mustn't show anything. Null: once the armies are on the field, the battle
     // counts even if it begins late.
     std::function<Text()> gone{};
+    // Warns before another battle from the report, for example if there is no room for what it brings. False: the player is
+    // being asked, and `goOn` continues.
+    std::function<bool(Callback<> goOn)> warn{};
     std::function<bool()> mayRepeat{}; // whether the report offers to repeat the battle; null: no
     std::function<void(std::string_view commander)> send{};
 

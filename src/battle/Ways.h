@@ -16,8 +16,7 @@ struct Battle;
 //     BattleWay WarWay(const Battle&, const MsgCombatEndRsp& end)      // in the mode's row, or in its feature's functions
 //     {
 //         if (!end.firstTimeVictory) return {.to = AllianceWarMap};
-//         return {.to = AllianceWarMap, .then = DefendDeploy, .with = {key::DefendedPlace = node}};    // a conquered place has
-//         to be defended
+//         return {.to = AllianceWarMap, .then = DefendDeploy, .with = {key::DefendedPlace = node}}; // to defend it
 //     }
 struct BattleWay
 {

@@ -1,5 +1,6 @@
 #include "config/Friendly.h"
 
+#include "config/ServerTime.h"
 #include "config/Values.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
@@ -84,7 +85,7 @@ std::string DayTimeToString(double timeOfDay, bool alwaysKeepHour)
 
 static std::string WithDay(DateTime time, const std::string& clock)
 {
-    const DateTime today = WallClock::Local();
+    const DateTime today = UserNow();
     if (time.Year() == today.Year()) switch (time.DayOfYear() - today.DayOfYear()) {
         case 0:
             return Say("DATETIME_TODAY", clock);

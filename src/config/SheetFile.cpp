@@ -97,7 +97,10 @@ std::string PackSheet(const std::vector<std::string>& texts, std::string_view na
 std::map<std::string, std::vector<std::filesystem::path>> SheetFiles(const std::vector<std::filesystem::path>& files)
 {
     std::map<std::string, std::filesystem::path> ordered;
-    for (const std::filesystem::path& file : files) ordered[file.stem().string()] = file;
+    for (const std::filesystem::path& file : files) {
+        const auto [known, isNew] = ordered.emplace(file.stem().string(), file);
+        if (!isNew) LogError("{} is ignored, because {} has the same name", file.string(), known->second.string());
+    }
     std::map<std::string, std::vector<std::filesystem::path>> sheets;
     for (const auto& [stem, file] : ordered) sheets[stem.substr(0, stem.find('.'))].push_back(file);
     return sheets;

@@ -56,6 +56,7 @@ ChatLink::ChatLink(const char* type, ChatLinkRules rules)
     if (!Links().emplace(type, rules).second) LogError("two links in the chat are called {}", type);
 }
 
+std::string ChatLine::Value(std::size_t place) const { return place < values.size() ? values[place] : std::string(); }
 int ChatLine::Number(std::size_t value) const { return value < values.size() ? Parse<int>(values[value]).value_or(0) : 0; }
 
 const ChatLinkRules* ChatLink::Read(std::string_view text, ChatLine& line)

@@ -28,6 +28,7 @@ struct ChatLine
     std::vector<std::string> values;
     std::string name;                    // display text from the writer, behind the link
     int Number(std::size_t value) const; // 0 if the value isn't a number
+    std::string Value(std::size_t place) const; // empty if there is none
 };
 
 struct ChatLinkRules

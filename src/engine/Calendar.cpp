@@ -140,7 +140,11 @@ DateTime WallClock::Utc()
     return DateTime::FromUnix(now.tv_sec + s_ahead) + TimeSpan{now.tv_nsec / 100};
 }
 
-TimeSpan WallClock::Offset() { return Local() - Utc(); }
+TimeSpan WallClock::Offset()
+{
+    const DateTime now = Utc(); // read once, because the clock goes on
+    return now.ToLocal() - now;
+}
 
 bool WallClock::IsDaylightSaving() { return DeviceTime(Utc().ToUnix()).tm_isdst > 0; }
 

@@ -92,6 +92,8 @@ void Localisation::AddFolder(const std::string& folder)
         if (entry.path().extension() == ".txt" && entry.path().parent_path() != folder) files.push_back(entry.path());
     if (failure) LogWarning("no texts in '{}': {}", folder, failure.message());
     std::sort(files.begin(), files.end());
+    // The first language is used for devices and texts that have no other. Only English is always complete.
+    std::ranges::stable_partition(files, [](const auto& file) { return file.parent_path().filename() == "English"; });
     for (const auto& file : files)
         if (const auto text = ReadFile(file.string())) Add(file.parent_path().filename().string(), *text);
 }

@@ -65,6 +65,13 @@ ItemFace FaceOf(std::string_view item)
 }
 } // namespace
 
+std::vector<GameThing> Currencies()
+{
+    std::vector<GameThing> currencies;
+    for (const CurrencyRow& row : kCurrencies) currencies.push_back(row.thing);
+    return currencies;
+}
+
 void SetItemFaces(ItemFace (*faceOf)(std::string_view item)) { s_faceOf = faceOf; }
 
 std::string EventCurrency::Item()
@@ -174,12 +181,13 @@ Process PlayerMgr::OfferMore(Price price, std::string from)
     if (co_await Ask("RECHANGE_TITLE", question, {.yes = "RECHANGE_CONFIRM", .no = "CANCEL"})) OnMoreWanted()(price, from);
 }
 
-Outcome<bool> AskToPay(Price price, Text title, Text text, std::string_view from)
+Outcome<bool> AskToPay(Price price, Text title, Text text, std::string_view from, std::function<bool()> isCurrent)
 {
     if (!Afford(price, from)) return false;
     std::vector<std::string> arguments = text.Arguments();
     arguments.insert(arguments.begin(), std::to_string(price.amount));
-    return Ask(title, Text(text.Key(), std::move(arguments)), {.costIcon = price.Icon(), .cost = price.amount});
+    return Ask(title, Text(text.Key(), std::move(arguments)),
+               {.costIcon = price.Icon(), .cost = price.amount, .isCurrent = std::move(isCurrent)});
 }
 
 } // namespace kelmor

@@ -4,6 +4,7 @@
 #include "engine/Event.h"
 #include "proto/shared.pb.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -28,6 +29,9 @@ struct Price
     Text Name() const;
     std::string Icon() const;
 };
+
+// Gems and the player's resources.
+std::vector<proto::GameThing> Currencies();
 
 // Prices that change with each purchase, such as refreshes of a shop. The last one repeats.
 //     Costs{GameGemCurrency, {10, 20, 50}}.At(7).amount == 50
@@ -54,8 +58,10 @@ constexpr std::string_view kFromRecharge = "dialog_resourcerechange_btn_ok";
 
 // Whether the player has enough. If not, offers a way to get more.
 bool Afford(const Price& price, std::string_view from = kFromRecharge);
-// Like Afford, but then also asks the player to confirm. {0} in `text` is replaced by the amount.
-Outcome<bool> AskToPay(Price price, Text title, Text text, std::string_view from = kFromRecharge);
+// Like Afford, but then also asks the player to confirm. {0} in `text` is replaced by the amount. For an offer that can end
+// meanwhile, see PayWhile.h.
+Outcome<bool> AskToPay(Price price, Text title, Text text, std::string_view from = kFromRecharge,
+                       std::function<bool()> isCurrent = {});
 // Deducts the price. Returns false and deducts nothing if the player doesn't have enough. Items spent count as used for quests.
 bool Spend(const Price& price);
 // Raised when the player wants to get more of a currency or item, with the place where that happened. Handled by the shop.

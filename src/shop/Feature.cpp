@@ -19,6 +19,7 @@
 #include "net/Answers.h"
 #include "platform/KBi.h"
 #include "platform/Services.h"
+#include "player/EventCurrency.h"
 #include "player/Lock.h"
 #include "player/Player.h"
 #include "player/PlayerData.h"
@@ -42,7 +43,6 @@ using namespace proto;
 namespace
 {
 constexpr std::string_view kLink = "STORE_LINK_";
-const Lock kEmporium{.nodeIfSet = "EmporiumUnlock"};
 const Setting<std::string> kAdId{"AndroidAdId", ""}; // empty: no advertising
 const Setting<bool> kAdTestMode{"AdTestMode", false};
 
@@ -66,12 +66,14 @@ void GetMore(const Price& price, const std::string& from)
     else
         Toast("PREMIUM/EARN_IT", MessageType::Warning);
 }
-// Whether the store's building is unlocked in the city, and the merchant is there.
+// Whether the store's building is unlocked in the city, and the merchant or the event is there.
 bool MayEnter(const ResStoreInfo& store)
 {
+    if (store.storeName == "SiegeStore" && !(CityFeatures::s_canSiege && CityFeatures::s_canSiege())) return false;
+    if (store.storeName == "EventStore" && !(EventCurrency::s_ofEvent && !EventCurrency::s_ofEvent().empty())) return false;
     const BuildingInst* building =
         store.buildingType == BUILDING_NONE ? nullptr : BuildingBehavior::Instance().GetInst(store.buildingType);
-    return building && !building->isLock && (store.buildingType != BUILDING_SHOP || StoreMgr::IsOpen()) &&
+    return building && !building->IsClosed() && (store.buildingType != BUILDING_SHOP || StoreMgr::IsOpen()) &&
            (!store.IsTimeMerchant() || StoreMgr::Instance().IsMerchantWork(store.storeName)) &&
            CheckRequirement(store.requirement) == NONE;
 }
@@ -239,13 +241,14 @@ const Feature shop = [](Game& game) {
     AddOffers(game);
     game.playerData.At(LoadStep::Changed, [](Player&, MsgPlayerDataRsp&) { ListenForWishes(); });
     HudButtons::Of(HudButton::Package) = {.press = [] { PremiumShopMgr::Instance().OpenShop("packages", ""); },
-                                          .isShown = [] { return kEmporium.IsOpen(); },
+                                          .isShown = &PremiumShopMgr::IsOpen,
                                           .notice = "Emporium"};
     HudButtons::Of(HudButton::Promotion) = {
         .press = [] { PremiumShopMgr::Instance().OpenShop("packages", "screen_manor_contextmenu"); },
-        .isShown = [] { return kEmporium.IsOpen(); },
+        .isShown = &PremiumShopMgr::IsOpen,
         .notice = "Emporium"};
-    game.notices.Add("Emporium", [] { return kEmporium.IsOpen() && PremiumShopMgr::Instance().HasFreePackage(); }, "Menu");
+    game.notices.Add(
+        "Emporium", [] { return PremiumShopMgr::IsOpen() && PremiumShopMgr::Instance().HasFreePackage(); }, "Menu");
     CityFeatures::Of(BUILDING_SHOP) = {.unlocked =
                                            [] {
                                                StoreMgr::Instance().AskFor("ScheduledMerchant1");
@@ -253,7 +256,7 @@ const Feature shop = [](Game& game) {
                                            },
                                        .enter =
                                            [](const BuildingVisit& visit) {
-                                               if (kEmporium.IsOpen())
+                                               if (PremiumShopMgr::IsOpen())
                                                    PremiumShopMgr::Instance().OpenShop("resources", visit.context);
                                                else
                                                    SwitchIn(ContextNodeType::Store, {key::BI = visit.context});

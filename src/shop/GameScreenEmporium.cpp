@@ -117,7 +117,10 @@ void GameScreenEmporium::Mask(bool isWaiting)
 // Outfits can be paid in a currency of their own.
 void GameScreenEmporium::ShowResources()
 {
-    if (m_type == "skins")
+    const auto costsStars = [](const ResPremiumPackage& package) {
+        return package.IsHeroSkin() && package.currency == GameStarCurrency;
+    };
+    if (m_type == "skins" && std::ranges::any_of(PremiumShopMgr::GetPremiumPackages(), costsStars))
         resPanel->SetResources({GameStarCurrency, GameGemCurrency});
     else
         resPanel->SetResources({GameFoodCurrency, GameGoldCurrency, GameGemCurrency});

@@ -30,6 +30,8 @@ SheetTable<ResPremiumShopDiscount> s_discounts{"PremiumShopDiscount", &DescribeD
 const Setting<std::string> kFree{"FreeBuyPackage", ""}, kEventMoney{"DefaultEventCurrency", "EventCurrency5"},
     kBoost{"DailyBoostPackageId", "res_daily_boost"};
 
+const Lock kOpen{.nodeIfSet = "EmporiumUnlock"};
+
 // The multiplier for a first purchase, otherwise 1.
 int BonusOf(const ResPremiumPackage& package)
 {
@@ -54,6 +56,7 @@ GameThingInfo For(const std::string& whom, const GameThingInfo& thing)
 }
 } // namespace
 
+bool PremiumShopMgr::IsOpen() { return kOpen.IsOpen(); }
 void PremiumShopMgr::Init() { s_packages.Load(); }
 const ResPremiumPackage* PremiumShopMgr::GetPremiumPackage(std::string_view id) { return s_packages.Find(id); }
 const std::vector<ResPremiumPackage>& PremiumShopMgr::GetPremiumPackages() { return s_packages.Rows(); }

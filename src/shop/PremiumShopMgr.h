@@ -52,6 +52,7 @@ public:
     static const std::vector<ResPremiumPackage>& GetPremiumPackages();
 
     // ---- the way in
+    static bool IsOpen();
     void OpenShop(const std::string& category, const std::string& context);
     const std::string& Category() const { return m_category; }
     void SetCategory(std::string category) { m_category = std::move(category); } // the player's tab, for the way back

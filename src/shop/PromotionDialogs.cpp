@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/ItemDef.h"
+#include "engine/Find.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "shop/PowerUpPackages.h"
@@ -61,7 +62,7 @@ void UIPromotionPackage::Draw(Canvas& canvas, const Rect& area) const
 
 void GameDialogPromotionNew::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::title, &Self::lastTime, &Self::packageList, &Self::evolvePanel>();
+    type.Parts<&Self::title, &Self::lastTime, &Self::packageList, &Self::evolvePanel, &Self::card>();
     type.Part<&Self::iconRarity>(ShowsTip(&Self::ExplainRarity));
     type.Button<&Self::BtnClose>(&Self::Leave);
     type.On(OnTapOutside_, &Self::Leave);
@@ -69,7 +70,8 @@ void GameDialogPromotionNew::Describe(Type<Self>& type)
 
 void GameDialogPromotionNew::Created()
 {
-    packageList->SetRoom({1040, 600});
+    constexpr float kMargin = 40;
+    packageList->SetRoom({card->Width() - 2 * kMargin, 600}); // a tap beside the card closes the dialog
     packageList->centered = true;
     On(PremiumShopMgr::Instance().PremiumDataReady, &Self::ShowPackages);
     On(PowerUpPackageMgr::Instance().OnChanged, &Self::ShowPackages);
@@ -92,13 +94,11 @@ void GameDialogPromotionNew::Fill(const UIPromotionPackagesInfo& info)
     ShowPackages();
 }
 
-// Whether the package brings its hero or soldiers closer to a star.
+// Whether the package brings its hero closer to a star.
 static bool HoldsRelics(const std::string& id)
 {
     const ResPremiumPackage* package = PremiumShopMgr::GetPremiumPackage(id);
-    return package && std::ranges::any_of(package->things, [](const proto::GameThingInfo& thing) {
-               return thing.thing == proto::GameHeroStone || thing.thing == proto::GameTroopStar;
-           });
+    return package && Contains(package->things, proto::GameHeroStone, &proto::GameThingInfo::thing);
 }
 
 void GameDialogPromotionNew::ShowPackages()

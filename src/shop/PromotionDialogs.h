@@ -50,6 +50,7 @@ class GameDialogPromotionNew : public Dialog<UIPromotionPackagesInfo>
     Ref<UITimeLeft> lastTime;
     Rows<UIPromotionPackage> packageList;
     Ref<UIHeroEvolvePanel> evolvePanel;
+    Ref<UISurface> card;
     Ref<UIButton> BtnClose;
 
 protected:

@@ -7,7 +7,6 @@
 #include "core/OpenPage.h"
 #include "engine/RealLater.h"
 #include "modes/challenges/SpecialChallenge.h"
-#include "player/Lock.h"
 #include "player/Player.h"
 #include "shop/OfferRows.h"
 #include "shop/PowerUpPackages.h"
@@ -24,7 +23,6 @@ namespace kelmor
 
 namespace
 {
-const Lock kOpen{.nodeIfSet = "EmporiumUnlock"};
 const SheetTable<ResTimelyTrigger> kTimely{"TimelyTrigger", &DescribeTimelyTrigger};
 const SheetTable<ResCampaignTrigger> kTriggers{"CampaignFinishTrigger", &DescribeCampaignTrigger, {.variants = true}};
 
@@ -146,7 +144,7 @@ void AddHint(Offers& offers)
 std::vector<UICommonBuffInfo> PromotionShopMgr::GetBuffs()
 {
     Offers offers;
-    const bool isOpen = kOpen.IsOpen();
+    const bool isOpen = PremiumShopMgr::IsOpen();
     if (isOpen) AddVictories(offers, Me());
     if (isOpen) AddDaysOfTheMonth(offers);
     AddChallenge(offers);
@@ -161,7 +159,7 @@ std::vector<UICommonBuffInfo> PromotionShopMgr::GetBuffs()
 static void LearnPurchases()
 {
     PremiumShopMgr& shop = PremiumShopMgr::Instance();
-    if (kOpen.IsOpen() && !shop.KnowsPurchases()) shop.SendPremiumShopUpdateReq();
+    if (PremiumShopMgr::IsOpen() && !shop.KnowsPurchases()) shop.SendPremiumShopUpdateReq();
 }
 
 void PromotionShopMgr::Launch()

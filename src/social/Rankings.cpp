@@ -442,6 +442,7 @@ void GameScreenRanking::ShowStanding()
     const std::string icon = board && board->badge ? board->badge() : "";
     badge->GetObject().SetActive(!icon.empty() && UIUtility::SetImage(*badge, icon));
     standing->SetText(board && board->standing ? board->standing() : Text());
+    badge->GetObject().SetLocalPosition({-standing->PrintedSize().x - 46, 0, 0}); // before the words
 }
 
 void GameScreenRanking::ShowRewards()

@@ -27,11 +27,6 @@ namespace
 {
 std::map<GameThing, Things::Kind> s_kinds; // outlive restarts, as the screens do
 
-constexpr std::array kCurrencies{GameGemCurrency,  GameGoldCurrency,   GameFoodCurrency,      GameAbilityCurrency,
-                                 GamePvpTicket,    GamePvpCurrency,    GameTocCurrency,       GameAllianceCurrency,
-                                 GameWarToken,     GameSiegeCurrency,  GameRelicCoinCurrency, GameTournamentToken,
-                                 GameStarCurrency, GameAutoChessToken, GameAutoChessCurrency, GameAutoChessCoin};
-
 int Held(const Thing& thing) { return Price{.thing = thing.thing, .item = thing.id}.Held(); }
 int Limit(const Thing& thing) { return Price{.thing = thing.thing}.Limit(); }
 
@@ -196,7 +191,7 @@ std::string GetCampaignDropRateLocTag(int rate)
 
 void RegisterCommonThings(Things& things)
 {
-    for (const GameThing currency : kCurrencies)
+    for (const GameThing currency : Currencies())
         things.Add(currency, {.look = &CurrencyLook, .owned = &Held, .limit = &Limit, .tip = &GetResRateTips});
     for (const FixedRow& row : kFixed) things.Add(row.thing, {.look = &FixedLook});
     things.Add(GameEventCurrency, {.look = &EventMoneyLook});

@@ -68,8 +68,9 @@ void UIResourceIndicator::Write(int value)
 {
     m_value = value;
     const int most = Price{.thing = thing}.Limit();
-    constexpr int kShort = 10'000; // from there on it is written in thousands
-    std::string text = most > 0 && value < kShort ? std::to_string(value) : UIUtility::NumFormat(value);
+    constexpr int kShort = 10'000, kMillion = 1'000'000; // from there on it is written in thousands, or in millions
+    const int step = value < kShort ? 1 : value < kMillion ? 100 : 10'000; // rounded down to what is shown
+    std::string text = most > 0 && value < kShort ? std::to_string(value) : UIUtility::NumFormat(value - value % step);
     if (most > 0) text += "/" + UIUtility::StatsFormat(most);
     Show(ThingOf(thing, 0, id).icon, text);
 }

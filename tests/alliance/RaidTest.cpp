@@ -116,7 +116,7 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
     Raids().RaidView(1);
     Run(0.5);
     EXPECT_FALSE(GameUI::IsDialogOpened("StoreRefreshConfirmation")) << "no fee for a hunt where the player may not go";
-    ASSERT_TRUE(Press("Raids"));
+    ASSERT_TRUE(Press("Hunts"));
     ASSERT_TRUE(Wait("the chapters", [] { return Raids().Chapters().size() == 3; }));
     ASSERT_TRUE(Press("RaidChapter_11"));
     const int mana = Price{GameAbilityCurrency, 0}.Held();
@@ -139,6 +139,19 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
     EXPECT_EQ(Raids().Boss()->name, "Hunt_Rask");
     EXPECT_EQ(Raids().GetMaxLootRequest(), 3) << "he has given most";
 
+    // A retreat before the first blow: the player can't settle further tries, because they would do no damage.
+    for (const auto& step :
+         {Press("RaidAttack"), Reach("AllianceRaidSetup"), Press("BattleSetupConfirm"), Reach("AllianceRaidEditTeam"),
+          Press("EditTeamConfirm"), Reach("CombatDeploy"), Press("Begin"), Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); })})
+        ASSERT_TRUE(step);
+    CombatMgr::Instance().Retreat();
+    ASSERT_TRUE(Wait("the report", &ShowsReport));
+    EXPECT_EQ(CombatMgr::Instance().Result().allianceCampaignResult->damageDealt, 0);
+    ASSERT_TRUE(Press("Continue")); // nothing is offered
+    ASSERT_TRUE(Reach("Alliance"));
+    ASSERT_TRUE(Wait("the same chapter", [] { return Raids().Boss() != nullptr; }));
+    EXPECT_FALSE(Raids().CanRaid());
+
     ASSERT_TRUE(Fight());
     const AllianceCampaignResult result = *CombatMgr::Instance().Result().allianceCampaignResult;
     EXPECT_GT(result.damageDealt, 0);
@@ -158,7 +171,7 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
     ASSERT_TRUE(Wait("the same chapter", [] { return Raids().Boss() != nullptr; }));
     EXPECT_EQ(Raids().GetLootRequest(), 1);
     EXPECT_EQ(Wounds("Hunt_Rask"), result.damageDealt);
-    EXPECT_EQ(Raids().FoodCost(false), 20) << "the second try";
+    EXPECT_EQ(Raids().FoodCost(false), 30) << "the third try";
     EXPECT_TRUE(Raids().CanRaid());
 
     // Settled without a fight: the report asks for a thing all the same, and leads back here.

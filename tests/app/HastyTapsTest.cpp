@@ -82,7 +82,7 @@ TEST_F(HastyTapsTest, ASecondTapLosesNothing)
          [this] {
              BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_ALLIANCE, "", true);
              ASSERT_TRUE(Reach("Alliance"));
-             ASSERT_TRUE(Press("Raids"));
+             ASSERT_TRUE(Press("Hunts"));
          },
          [] { return -Me().GetResource(ResAbilityCurrency); }},
         {"btnOkay", // of the sweep

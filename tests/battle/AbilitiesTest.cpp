@@ -118,13 +118,17 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
              EXPECT_TRUE(everybody(s.enemies, [](const ArmyStats& stats) { return stats.MortalWound() == 50; }));
          },
          [&](Sides& s) {
+             Fire(s.foeLeft, nullptr, "LastStand", AS_Passive3);
+             s.foeLeft.ICO_Stats.SetCurrentHp(3000);
+             Run(0.3);
+             s.foeLeft.ICO_Stats.SetCurrentHp(9000);
              Fire(s.foe, nullptr, "ShieldRing");
              Run(3);
          }},
         {"FellingBlow", AS_Active, 1.5f,
          [&](Sides& s) {
              EXPECT_THAT(Lost(s.enemies), ElementsAre(1200, 0, 0, 0, 0));
-             EXPECT_EQ(CombatCalculator::GetDefense(s.foe, ADT_Physical), 0);
+             EXPECT_EQ(s.foe.ICO_Stats.PhysicalDef(), -153);
          }},
         {"GreatHorn", AS_Active, 2,
          [&](Sides& s) {
@@ -242,6 +246,7 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
              Fire(s.foe, nullptr, "Hush");
              Run(1.5);
              EXPECT_THAT(Silent(s.friends), ElementsAre(false, true, true, true));
+             EXPECT_EQ(s.caster.ICO_Stats.MagicalDef(), 43);
          },
          [](Sides& s) { Fire(s.behind, nullptr, "ClearVoice", AS_Passive2); }},
         {"NoPause", AS_Passive1, 0.5f,
@@ -329,12 +334,24 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
         {"GlassWard", AS_Passive1, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.MagicalDef(), 1500); }},
         {"StoneSkin", AS_Passive1, 0.5f, [&](Sides& s) { EXPECT_EQ(s.caster.ICO_Stats.PhysicalDef(), 1500); }},
         {"Cackle", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.friends), Each(0)); }},
+        {"PillarGlow", AS_Default, 0.5f,
+         [&](Sides& s) {
+             Run(2);
+             s.caster.CurrentTarget = s.right; // the lord
+             Post::FireAbility(s.caster.ICO_Id, AS_Default);
+             Run(1.5);
+             EXPECT_THAT(Lost(s.friends), ElementsAre(0, 0, -100, 0));
+         }},
         {"PillarWard", AS_Active, 1.5f, [&](Sides& s) { EXPECT_TRUE(s.right.ICO_Stats.IsTurtle()); },
          [&](Sides& s) { s.right.ICO_Stats.SetCurrentHp(500); }},
         {"Sparks", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.enemies), Each(200)); }},
         {"Rain", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.friends), Each(-600)); }},
         {"Hail", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.enemies), Each(400)); }},
-        {"Calm", AS_Active, 1.5f, [&](Sides& s) { EXPECT_THAT(Silent(s.friends), Each(false)); },
+        {"Calm", AS_Active, 1.5f,
+         [&](Sides& s) {
+             EXPECT_THAT(Silent(s.friends), Each(false));
+             EXPECT_TRUE(everybody(s.friends, [](const ArmyStats& stats) { return stats.IsImmuneToDebuff(); }));
+         },
          [&](Sides& s) {
              Fire(s.foe, nullptr, "Hush");
              Run(1.6);
@@ -345,7 +362,8 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
         {"Siege_Ring", AS_Active, 1.5f, [&](Sides& s) { EXPECT_EQ(s.right.ICO_Stats.DamageShield(), 100); }},
         {"Siege_Rain", AS_Active, 9.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.friends), ElementsAre(0, -220, -220, -220)); }},
         {"Siege_Hail", AS_Active, 9.5f, [&](Sides& s) { EXPECT_THAT(Lost(s.enemies), Each(170)); }},
-        {"Siege_Calm", AS_Active, 9.5f, [&](Sides& s) { EXPECT_THAT(Silent(s.friends), Each(false)); },
+        {"Siege_Calm", AS_Active, 1.5f,
+         [&](Sides& s) { EXPECT_THAT(Silent(s.friends), ElementsAre(true, false, false, false)); },
          [&](Sides& s) {
              Fire(s.foe, nullptr, "Hush");
              Run(1.6);

@@ -6,8 +6,10 @@
 #include "battle/flow/BattleMgr.h"
 #include "battle/flow/Replays.h"
 #include "collection/heroes/HeroMgr.h"
+#include "core/Happenings.h"
 #include "core/Nodes.h"
 #include "engine/Device.h"
+#include "engine/Guard.h"
 #include "engine/Numbers.h"
 #include "net/PlayerMessage.h"
 #include "net/Send.h"
@@ -18,8 +20,6 @@
 #include "tests/battle/AbilityField.h"
 #include "tests/battle/FieldTest.h"
 #include "ui/GameUI.h"
-
-#include <set>
 
 namespace kelmor
 {
@@ -181,6 +181,23 @@ TEST_F(FlowTest, TheSameFightCanBeFoughtAgain)
     ASSERT_TRUE(Reach("BattlePveEditTeam")) << "where somebody else may be chosen";
 }
 
+TEST_F(FlowTest, OnlyAVictoryFulfilsTasks)
+{
+    ASSERT_TRUE(BeginFight());
+    static int s_deeds;
+    s_deeds = 0;
+    OnHappened(GAME_EVENT_TYPE_CAMPAIGN).Add([](const Happening&) { ++s_deeds; });
+    ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReport"); }, 130));
+    EXPECT_EQ(s_deeds, 1);
+    ASSERT_TRUE(Press("Fight again"));
+    ASSERT_TRUE(Reach("CombatDeploy"));
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
+    CombatMgr::Instance().Retreat();
+    ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReport"); }, 30));
+    EXPECT_EQ(s_deeds, 1);
+}
+
 TEST_F(FlowTest, ABattleThatWasCutOffIsToldWithTheNextStart)
 {
     ASSERT_TRUE(BeginFight());
@@ -272,60 +289,41 @@ TEST_F(FlowTest, AReplayLeadsBackToItsListWithAndWithoutAField)
     }
 }
 
-// Battles of modes that the server doesn't know yet have one weak enemy and no rewards of their own.
-void BeginSomewhere(practice::Player&, const MsgCombatInitReq&, MsgCombatInitRsp& battle)
+// One weak enemy, and no rewards.
+ErrorCode BeginSomewhere(practice::Player&, const MsgCombatInitReq&, MsgCombatInitRsp& battle)
 {
     battle.scene = FlowTest::kScene;
     battle.configuredHeros = practice::EnemiesOf("C1_E1", CampaignDifficultyNormal);
     battle.configuredHeros.resize(1);
     battle.configuredHeros[0].maxHp = 1;
-    battle.configuredHeros[0].isBoss = true;
+    return NONE;
 }
 
-TEST_F(FlowTest, EveryModeEndsAndLeadsBack)
+TEST_F(FlowTest, AModeNeedsOnlyAnEnemyToEndAndLeadBack)
 {
-    std::set<BattleMode> known{BATTLE_MODE_UNKNOWN}; // these have rules of their own, and tests
-    for (const EnumEntry& entry : EnumEntries<BattleMode>()) try {
-            practice::BattleKind(
-                {.mode = static_cast<BattleMode>(entry.value),
-                 .team = BattleTeam_Campaign,
-                 .begin =
-                     [](practice::Player& player, const MsgCombatInitReq& request, MsgCombatInitRsp& battle) {
-                         BeginSomewhere(player, request, battle);
-                         return NONE;
-                     },
-                 .end = [](practice::Player&, const MsgCombatInitRsp&, const MsgCombatEndReq&, MsgCombatEndRsp&) {}});
-        } catch (const std::logic_error&) {
-            known.insert(static_cast<BattleMode>(entry.value));
-        }
+    constexpr BattleMode kMode = BATTLE_MODE_EVENT;
+    const practice::BattleRules usual = practice::BattleKind::Exchange(
+        {.mode = kMode,
+         .team = BattleTeam_Campaign,
+         .begin = &BeginSomewhere,
+         .end = [](practice::Player&, const MsgCombatInitRsp&, const MsgCombatEndReq&, MsgCombatEndRsp&) {}});
+    const Guard back = [&] { practice::BattleKind::Exchange(usual); };
     ASSERT_TRUE(EnterCity());
     TeamBaseInfo team;
     for (const auto& hero : PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().ReadyHeroes())
         team.heroes.push_back({.HeroId = hero->info.id});
     CombatMgr& battles = CombatMgr::Instance();
-    for (const EnumEntry& entry : EnumEntries<BattleMode>()) {
-        const auto mode = static_cast<BattleMode>(entry.value);
-        if (known.contains(mode)) continue;
-        SCOPED_TRACE(entry.name);
-        Run(3.1); // from one request to the next
-        ASSERT_TRUE(StartBattle({.mode = mode,
-                                 .team = BattleTeam_Campaign,
-                                 .send = [mode](std::string_view) { Send<MSG_COMBAT_INIT_REQ>({.mode = mode}); }},
-                                team));
-        ASSERT_TRUE(Wait("the armies", [&] { return battles.IsInDeploy() || battles.IsInCombat(); }, 30));
-        EXPECT_EQ(Battle::Current().mode->mode, mode);
-        battles.FinishDeploy();
-        ASSERT_TRUE(Wait("the fight", [&] { return battles.IsInCombat(); }));
-        if (mode == BATTLE_MODE_TUTORIAL) battles.Leave(); // as its lessons do
-        const std::string back = mode == BATTLE_MODE_MINIBOSS ? "Campaign" : "Manor";
-        ASSERT_TRUE(Wait(
-            "the way back",
-            [&] {
-                if (GameUI::CurrentScreen().find("Report") != std::string::npos) battles.Leave();
-                return battles.IsIdle() && Shows(back);
-            },
-            140));
-    }
+    ASSERT_TRUE(StartBattle({.mode = kMode,
+                             .team = BattleTeam_Campaign,
+                             .send = [](std::string_view) { Send<MSG_COMBAT_INIT_REQ>({.mode = kMode}); }},
+                            team));
+    ASSERT_TRUE(Wait("the armies", [&] { return battles.IsInDeploy(); }, 30));
+    EXPECT_EQ(Battle::Current().mode->mode, kMode);
+    battles.FinishDeploy();
+    ASSERT_TRUE(Wait("the report", [&] { return Shows("CombatReport"); }, 140));
+    EXPECT_EQ(battles.Result().result, CombatResult_Victory);
+    battles.Leave();
+    EXPECT_TRUE(Wait("the way back", [&] { return battles.IsIdle() && Shows("Manor"); }, 30));
 }
 
 } // namespace

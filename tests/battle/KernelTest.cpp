@@ -373,6 +373,11 @@ TEST_F(KernelTest, BuffsOnStatsCountAsTheyShould)
     stats.RegisterBuff(8, {}, ABU_ClampHpPercent, 30);
     stats.SetCurrentHp(0);
     EXPECT_EQ(stats.CurrentHp(), 3000);
+    stats.RemoveBuff(8);
+    stats.SetCurrentHp(1000);
+    stats.RegisterBuff(8, {}, ABU_ClampHpPercent, 30);
+    stats.SetCurrentHp(900);
+    EXPECT_EQ(stats.CurrentHp(), 1000) << "below its floor an army can't be hurt, but isn't healed either";
 
     static std::vector<int> depleted;
     depleted.clear();

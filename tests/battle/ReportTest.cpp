@@ -233,6 +233,30 @@ TEST_F(ReportTest, TwoQuickTapsLeaveOnce)
     EXPECT_EQ(s_left, 1);
 }
 
+TEST_F(ReportTest, AnotherFightBeginsOnceItsWarningIsAnswered)
+{
+    Report(BATTLE_MODE_CAMPAIGN, {.result = CombatResult_Victory, .score = 90});
+    Callback<> goOn;
+    int asked = 0;
+    Battle::Current().plan =
+        std::make_shared<BattlePlan>(BattlePlan{.mode = BATTLE_MODE_CAMPAIGN,
+                                                .team = BattleTeam_Campaign,
+                                                .check =
+                                                    [&] {
+                                                        ++asked;
+                                                        return false;
+                                                    },
+                                                .warn = [&](Callback<> then) { return bool(std::exchange(goOn, then)); },
+                                                .send = [](std::string_view) {}});
+    const Ref<UIButton>& again = Shown<GameScreenCombatReport>().buttonRetry;
+    again->GetObject().SetActive(true);
+    again->Tell(OnClick_);
+    ASSERT_TRUE(goOn);
+    EXPECT_EQ(asked, 0);
+    goOn();
+    EXPECT_EQ(asked, 1);
+}
+
 TEST_F(ReportTest, AFirstVictoryOpensItsChestWhereverItWas)
 {
     for (const BattleMode mode : {BATTLE_MODE_CAMPAIGN, BATTLE_MODE_CRUSADER}) {

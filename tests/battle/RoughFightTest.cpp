@@ -11,6 +11,7 @@
 #include "battle/show/camera/CombatCameraControl.h"
 #include "battle/ui/GameScreenCombatNew.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/spells/SpellsProvider.h"
 #include "core/GameCore.h"
 #include "core/Nodes.h"
 #include "server/Time.h"
@@ -128,6 +129,50 @@ TEST_F(RoughFightTest, OnePauseIsResumedOnce)
     for (int i = 0; i < 60; ++i) Frame();
     EXPECT_FALSE(GameUI::IsDialogOpened("CombatPause"));
     EXPECT_FALSE(GameCore::IsPaused());
+}
+
+TEST_F(RoughFightTest, APausedFightWaitsForAPlayerWhoWasAwayForLong)
+{
+    settings["AutoRestartTime"] = "0";
+    ASSERT_TRUE(BeginFight());
+    Run(3);
+    LeaveTheApp();
+    ASSERT_TRUE(GameUI::IsDialogOpened("CombatPause"));
+    ASSERT_TRUE(PlayTest::Press("buttonResume"));
+    Run(1);
+    EXPECT_TRUE(CombatMgr::Exists() && CombatMgr::Instance().IsInCombat());
+}
+
+TEST_F(RoughFightTest, AutoAndDoubleSpeedAreKeptWhenTheGameIsClosed)
+{
+    server.With("player", [](practice::Player& me) {
+        for (const char* unlocks : {"C1_E3_Normal", "C1_E5_Normal"})
+            me.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = unlocks, .score = 90});
+    });
+    for (const bool isChosen : {false, true}) {
+        ASSERT_TRUE(BeginFight());
+        EXPECT_EQ(CombatMgr::Instance().AutoBattleMode(), isChosen);
+        EXPECT_EQ(CombatMgr::Instance().Use2XBattleMode(), isChosen);
+        CombatMgr::Instance().SetAutoBattleMode(true);
+        CombatMgr::Instance().SetUse2XBattleMode(true);
+        CombatMgr::Instance().Retreat();
+        ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport" && GameUI::IsIdle(); }, 30));
+    }
+}
+
+TEST_F(RoughFightTest, APracticeFightLeavesTheSpell)
+{
+    server.With("player", [](practice::Player& me) {
+        me.Give({{.thing = GameItem, .count = 1, .key = "Spell_Hail"}});
+        me.Change<MSG_SPELL_RSP>() = {
+            .spellInventory = {{.spellBookId = "Spell_Hail", .isComplete = true, .leftTime = 0, .level = 20}}};
+    });
+    ASSERT_TRUE(BeginFight());
+    for (const bool isPractice : {true, false}) {
+        Battle::Current().isTest = isPractice;
+        BroughtSpell::fired();
+        EXPECT_EQ(SpellsProvider::Stock().PreUseSpell() != nullptr, isPractice);
+    }
 }
 
 TEST_F(RoughFightTest, TheBackKeyPausesAndResumesAndDoesNothingElse)

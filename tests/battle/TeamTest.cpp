@@ -69,6 +69,10 @@ TEST_F(TeamTest, WhoIsGoneTakesNobodyAlong)
     EXPECT_THAT(team.GetTeamList().at(1).teamList, SizeIs(2));
     EXPECT_TRUE(team.GetFilteredTeam(1));
     EXPECT_THAT(team.HeroIdList(), ElementsAre("HC003", "HC004"));
+    PlayerMgr::Instance().InitPresetTeam({{.heroes = {"HC004", "HC003"}, .index = 1}, {.heroes = {"HC001"}, .index = 2}});
+    EXPECT_FALSE(team.WouldReplacePreset(0)) << "nothing is saved there";
+    EXPECT_FALSE(team.WouldReplacePreset(1)) << "the same heroes";
+    EXPECT_TRUE(team.WouldReplacePreset(2));
     Me().Get<HeroMgr>().RemoveHero("HC003");
     EXPECT_THAT(team.GetSelectedHeros(), SizeIs(1));
     EXPECT_THAT(team.HeroIdList(), ElementsAre("HC004"));

@@ -149,6 +149,19 @@ TEST_F(WaysTest, AThirdOneFallsOnWhoIsBusyFromAPlaceOfHisOwn)
     EXPECT_EQ(TargetMgr::GetTargetFor(third, true)->BonusType, COMBAT_PAIR_FLANK);
 }
 
+// The oak's health stops at half while a sapling lives.
+TEST_F(WaysTest, WhoCantBeHurtIsLeftForThoseWhoCan)
+{
+    std::vector<std::string> enemies(15);
+    enemies[2] = "HollowOak";
+    enemies[11] = enemies[13] = "Sapling"; // far back on both sides
+    for (const std::string hero : {"HC004", "HC010"}) {
+        const Fight fight =
+            Arena{.friends = {"", "", hero}, .enemies = enemies, .level = 34, .enemyLevel = 10, .timeLimit = 200}.Run();
+        EXPECT_EQ(fight.winner, TEAM_FRIEND) << hero;
+    }
+}
+
 // Five against five armies in random cells. No army stands idle, changes its direction too often, or walks through another one.
 class LongWaysTest : public WaysTest, public testing::WithParamInterface<int>
 {};

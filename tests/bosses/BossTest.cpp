@@ -145,6 +145,10 @@ TEST_F(BossTest, AFightThatOutlastsTheBossIsPaid)
     EXPECT_GT(result->damageDealt, 0);
     EXPECT_GT(result->damageReward->count, 0);
     EXPECT_FALSE(result->lootDrops.empty());
+    server.With("player", [](practice::Player& player) {
+        const auto& letters = player.Get<MSG_MAIL_LIST_RSP>().mails;
+        EXPECT_EQ(std::ranges::count(letters, std::string("MAIL/WORLD_BOSS"), &Mail::title), 1) << "the others had theirs before";
+    });
 }
 
 TEST_F(BossTest, ItsFallLeadsOutOfTheDeployment)
@@ -177,6 +181,12 @@ TEST_F(BossTest, ItsFallLeadsOutOfTheDeployment)
 TEST_F(BossTest, TenHeroesGoAtOnceEachWithHisOwnSoldiers)
 {
     practice::s_saidTime = kEight + 25 * kHour + 100;
+    server.With("player", [](practice::Player& player) { // the team of the last campaign fight leads other soldiers
+        player.Give({{.thing = GameTroop, .count = 1, .key = "Pikemen"}});
+        auto& data = player.Change<MSG_PLAYER_DATA_RSP>();
+        data.battleTeam.push_back(
+            {.heroes = {{.heroId = "HC001", .troopId = data.troops.back().index.Get()}}, .type = BattleTeam_Campaign});
+    });
     ASSERT_TRUE(EnterCity());
     TimedBoss& boss = TenHeroMgr::Instance();
     ASSERT_TRUE(Wait("the boss", [&] { return boss.Who() != nullptr; }));
@@ -209,6 +219,7 @@ TEST_F(BossTest, TenHeroesGoAtOnceEachWithHisOwnSoldiers)
     if (owned < 10) ASSERT_TRUE(Press("Yes"));
     ASSERT_TRUE(Reach("CombatDeploy"));
     EXPECT_EQ(Battle::Current().playerHeroes.size(), std::min<std::size_t>(owned, 10));
+    for (const BattleHero& hero : Battle::Current().playerHeroes) EXPECT_EQ(hero.memHero->troopId, 0) << "none has his own";
     ASSERT_TRUE(Press("Begin"));
     ASSERT_TRUE(
         Wait("the report", [] { return GameUI::CurrentScreen() == "WorldBossCampaignReport" && GameUI::IsIdle(); }, 130));
@@ -261,10 +272,27 @@ TEST_F(BossTest, OnlyMembersHuntTheirAlliancesBoss)
     EXPECT_EQ(CombatMgr::Instance().Result().result, CombatResult_Retreat);
     boss.Ask();
     ASSERT_TRUE(Wait("the server's word", [&] { return boss.Who() != nullptr; }));
-    server.With("player", [](practice::Player& player) { // leaving an alliance means leaving its boss
-        practice::Unseat(player);
-        player.TellLater(MSG_ALLIANCE_MINI_UPDATE_REQ);
-    });
+    const auto move = [](std::size_t to) {
+        return [to](practice::Player& player) {
+            practice::Unseat(player);
+            const auto around = practice::AlliancesAround(player);
+            if (to >= around.size()) return;
+            practice::Seat(practice::ChangeAlliance(player.World(), around[to]->detail->allianceId), player, AlliancePosMember);
+            player.Send<MSG_PLAYER_DATA_RSP>(player.Get<MSG_PLAYER_DATA_RSP>());
+        };
+    };
+    ASSERT_TRUE(Press("UIRaidLootItem"));
+    ASSERT_TRUE(Press("ReportConfirm"));
+    ASSERT_TRUE(Reach("AllianceMiniCampaignSetup"));
+    PressKey(Key::Back);
+    ASSERT_TRUE(Reach("Manor"));
+    server.With("player", move(1)); // another alliance, another boss
+    Pass(1);
+    ASSERT_TRUE(Press("AllianceMiniBoss"));
+    ASSERT_TRUE(Reach("AllianceMiniCampaignSetup"));
+    ASSERT_TRUE(Press("Choose your team"));
+    ASSERT_TRUE(Reach("WorldBossCampaignEditTeam"));
+    server.With("player", move(99)); // leaving an alliance means leaving its boss
     Pass(1);
     EXPECT_FALSE(boss.Who());
 }

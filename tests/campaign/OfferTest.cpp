@@ -1,8 +1,11 @@
 #include "proto/battle.pb.h"
 #include "proto/event.pb.h"
 #include "proto/player.pb.h"
+#include "proto/practice.pb.h"
 #include "server/Handler.h"
 #include "server/PracticeServer.h"
+#include "server/Time.h"
+#include "server/World.h"
 #include "support/EngineTest.h"
 
 namespace kelmor
@@ -32,6 +35,29 @@ protected:
         server.With("ansa", [&](practice::Player& me) { record = me.Get<id>(); });
         return record;
     }
+    OfferTest()
+    {
+        server.With("ansa", [](practice::Player& me) {
+            auto& known = me.Change<MSG_PLAYER_DATA_RSP>();
+            known.level = 30;
+            known.resources.resize(std::max<std::size_t>(known.resources.size(), ResEnd));
+            known.resources[ResFoodCurrency] = 500;
+            for (const BattleTeamType type : {BattleTeam_Campaign, BattleTeam_RandomChallenge})
+                known.battleTeam.push_back({.heroes = {{.heroId = "HC001"}}, .type = type});
+            for (int node = 1; node <= 7; ++node)
+                known.campaignHistory.push_back({.name = "C1_E" + std::to_string(node) + "_Normal", .score = 60});
+        });
+    }
+    ~OfferTest() override { practice::s_saidTime = 0; }
+
+    void Win(const std::string& node, int times)
+    {
+        for (int i = 0; i < times; ++i)
+            Win({.mode = BATTLE_MODE_CAMPAIGN,
+                 .campaignName = node + "_Normal",
+                 .encounterName = node,
+                 .encounterDifficulty = CampaignDifficultyNormal});
+    }
     // Wins without losses.
     void Win(MsgCombatInitReq request)
     {
@@ -49,35 +75,18 @@ protected:
 
 TEST_F(OfferTest, EachThirdVictoryOnTheOpenRoadBringsSomebody)
 {
-    server.With("ansa", [](practice::Player& me) {
-        auto& known = me.Change<MSG_PLAYER_DATA_RSP>();
-        known.level = 30;
-        known.resources.resize(std::max<std::size_t>(known.resources.size(), ResEnd));
-        known.resources[ResFoodCurrency] = 500;
-        for (const BattleTeamType type : {BattleTeam_Campaign, BattleTeam_RandomChallenge})
-            known.battleTeam.push_back({.heroes = {{.heroId = "HC001"}}, .type = type});
-        for (int node = 1; node <= 7; ++node)
-            known.campaignHistory.push_back({.name = "C1_E" + std::to_string(node) + "_Normal", .score = 60});
-    });
-    const auto win = [&](std::string name, int times) {
-        for (int i = 0; i < times; ++i)
-            Win({.mode = BATTLE_MODE_CAMPAIGN,
-                 .campaignName = name + "_Normal",
-                 .encounterName = name,
-                 .encounterDifficulty = CampaignDifficultyNormal});
-    };
-    win("C1_E1", 4);
-    win("C2_E1", 2);
+    Win("C1_E1", 4);
+    Win("C2_E1", 2);
     EXPECT_FALSE(Known<MSG_RANDOM_CHALLENGE_RSP>().info.Has()) << "nobody before chapter II";
-    win("C1_E1", 1);
+    Win("C1_E1", 1);
     const auto offered = Known<MSG_RANDOM_CHALLENGE_RSP>().info;
     ASSERT_TRUE(offered.Has());
     EXPECT_EQ(offered->challengeId, "Ambush");
     EXPECT_EQ(offered->chapter, 1);
 
-    win("C1_E2", 3);
+    Win("C1_E2", 3);
     EXPECT_EQ(Known<MSG_MAP_TREASURE_RSP>().items.size(), 5u) << "the next one's turn";
-    win("C1_E2", 6); // meanwhile a trader appears
+    Win("C1_E2", 6); // meanwhile a trader appears
     EXPECT_EQ(std::string_view(Known<MSG_RANDOM_DUNGEON_UPDATE_RSP>().id), "sacks");
 
     Win({.mode = BATTLE_MODE_RANDOM_CHALLENGE, .campaignName = "Ambush"});
@@ -98,6 +107,16 @@ TEST_F(OfferTest, EachThirdVictoryOnTheOpenRoadBringsSomebody)
     const std::int64_t last = Known<MSG_COMBAT_INIT_RSP>().battleId;
     Ask<MSG_COMBAT_INIT_REQ>({.mode = BATTLE_MODE_RANDOM_CHALLENGE, .campaignName = "Ambush"});
     EXPECT_EQ(Known<MSG_COMBAT_INIT_RSP>().battleId, last) << "it is over";
+}
+
+TEST_F(OfferTest, ItsBossComesFirstDuringTheSmallEvent)
+{
+    practice::s_saidTime = 1'766'736'000; // in the morning of a day A
+    Win("C2_E1", 3);
+    server.With("ansa", [](practice::Player& me) { EXPECT_TRUE(me.World().Get<Dares>(me.Id()).miniBoss.Has()); });
+    EXPECT_FALSE(Known<MSG_RANDOM_CHALLENGE_RSP>().info.Has());
+    Win("C1_E1", 3);
+    EXPECT_TRUE(Known<MSG_RANDOM_CHALLENGE_RSP>().info.Has()) << "while it is there, the others take their turns";
 }
 
 } // namespace

@@ -20,6 +20,7 @@
 #include "proto/practice.pb.h"
 #include "server/Alliances.h"
 #include "server/Challenges.h"
+#include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Residents.h"
 #include "server/Time.h"
@@ -298,6 +299,29 @@ TEST_F(ChallengesTest, ASweepMergesEqualRewards)
     EXPECT_FALSE(SpecialChallengeMgr::CanRaid());
 }
 
+TEST_F(ChallengesTest, ChallengesOpenAtOnceAndRiseWithThePlayer)
+{
+    practice::s_saidTime = kNoonC;
+    WallClock::Follow(DateTime::FromUnix(kNoonC));
+    ASSERT_TRUE(EnterCity());
+    EXPECT_FALSE(SpecialChallengeMgr::Challenge());
+    Know([](practice::Player& me) {
+        for (const char* node : {"C1_E1_Elite", "C1_E2_Elite", "C3_E7_Normal"})
+            practice::Did(me, {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = node, .detail = practice::kFirstVictory, .count = 90});
+    });
+    FetchPushes();
+    ASSERT_TRUE(Wait("the special challenge", [] { return SpecialChallengeMgr::Challenge() && DailyChallengeMgr::Mine(); }));
+    EXPECT_TRUE(GuinnessChallengeMgr::ShowNotice());
+    const int power = DailyChallengeMgr::Mine()->power;
+    server.With("player", [](practice::Player& me) {
+        me.Change<MSG_PLAYER_DATA_RSP>().level = 30;
+        practice::Did(me, {.kind = GAME_EVENT_TYPE_PLAYERLEVEL, .level = 30});
+    });
+    FetchPushes();
+    EXPECT_TRUE(Wait("stronger enemies", [&] { return DailyChallengeMgr::Mine()->power > power; }));
+    EXPECT_GE(SpecialChallengeMgr::Challenge()->heros.front().level, 28);
+}
+
 TEST_F(ChallengesTest, TwoTapsSweepOneTier)
 {
     ASSERT_TRUE(
@@ -400,8 +424,11 @@ TEST_F(ChallengesTest, WhoCameFarInADaysChallengeIsPaidAtItsEnd)
 TEST_F(ChallengesTest, ARecordIsTakenAndTakenBackADayLater)
 {
     Know([](practice::Player& me) {
-        me.World().Change<HallOfFame>().records.push_back(
-            {.id = "Rask", .holder = me.Id(), .since = practice::Now(), .time = 40});
+        me.World().Everybody();
+        const std::string torvald = me.World().FindByName("Torvald")->Id();
+        me.World().Change<HallOfFame>().records = {{.id = "Rask", .holder = me.Id(), .since = practice::Now(), .time = 55},
+                                                   {.id = "Oak", .holder = torvald, .time = 12},
+                                                   {.id = "Smith", .holder = me.Id(), .since = 1, .time = 70}};
     });
     ASSERT_TRUE(EnterCity());
     Send<MSG_GUINNESS_CHALLENGE_OPEN_REQ>();
@@ -410,6 +437,10 @@ TEST_F(ChallengesTest, ARecordIsTakenAndTakenBackADayLater)
         return std::string(GuinnessChallengeMgr::Instance().GetGuinnessChallengeInfo("Rask")->userInfo->name);
     };
     EXPECT_EQ(holder(), PlayerMgr::LocalPlayerName());
+    const auto time = [](const char* id) { return GuinnessChallengeMgr::Instance().GetGuinnessChallengeInfo(id)->time.Get(); };
+    EXPECT_EQ(time("Oak"), 75) << "no resident is that fast";
+    EXPECT_EQ(time("Smith"), 70);
+    EXPECT_TRUE(GuinnessChallengeMgr::Instance().GetGuinnessChallengeInfo("Smith")->breakRecord) << "too fast for Ysolde";
     server.With("player",
                 [](practice::Player& me) { me.World().Change<HallOfFame>().records.front().since = practice::Now() - 86'401; });
     Send<MSG_GUINNESS_CHALLENGE_OPEN_REQ>();

@@ -144,6 +144,29 @@ TEST_F(ChestRoomTest, TheWantedChestStandsInFrontInANewRoom)
     EXPECT_NEAR(AnglesOf(platform.rotateAxis->LocalRotation()).y, bronze->degree, 1);
 }
 
+TEST_F(ChestRoomTest, ANoticeOrATapBesideKeepsNoContentsBack)
+{
+    Enter({Items("ChestSilverKey", 2)});
+    ASSERT_TRUE(PlayTest::Press("buttonOpen"));
+    const auto tremblesFor = [this](double seconds) {
+        Run(seconds);
+        return room->IsBusy() && GameUI::CurrentScreen() == "Chest";
+    };
+    ASSERT_TRUE(tremblesFor(0.4));
+    room->chestPanel->buttonAddKey->GetObject().Tell(OnClick_);
+    ASSERT_TRUE(tremblesFor(0.45));
+    Notice("A title", "A notice");
+    ASSERT_TRUE(Reach("ChestOpen"));
+    const auto* rewards = Object::Find("screen_chestopen")->Get<GameScreenChestOpen>();
+    ASSERT_TRUE(Wait(
+        "the reward",
+        [&] {
+            TapOnlyButton();
+            return rewards->Appeared() == 1 && !rewards->IsRevealing();
+        },
+        60));
+}
+
 // The room is free again, and so are the keys.
 TEST_F(ChestRoomTest, AChestThatTheServerRefusesStaysClosed)
 {

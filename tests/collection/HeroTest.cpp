@@ -151,6 +151,19 @@ TEST_F(HeroOnlineTest, TheServerKeepsTheCellsOfATeam)
     });
 }
 
+TEST_F(HeroOnlineTest, ARankThatIsGivenUsesUpNoEquipment)
+{
+    server.With("ansa", [](practice::Player& player) {
+        MemHero& hero = player.Change<MSG_PLAYER_DATA_RSP>().heroInfo.front().heroInfo.Make();
+        hero.ingredients = {{.slot = 1, .item = "Shield_1"}, {.slot = 2, .item = "Mail_1"}};
+        player.Give({{.thing = GameHeroRank, .count = 1, .key = hero.id}});
+        EXPECT_EQ(hero.colorRank, 2);
+        EXPECT_TRUE(hero.ingredients.empty());
+        for (const char* piece : {"Shield_1", "Mail_1"})
+            EXPECT_TRUE(player.Has({{.thing = GameItem, .count = 1, .key = piece}})) << piece;
+    });
+}
+
 TEST_F(HeroOnlineTest, WhatTheServerDoesntAllowIsTakenBack)
 {
     LogIn();

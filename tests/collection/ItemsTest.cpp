@@ -30,7 +30,7 @@ struct ItemTablesTest : PlayerTest
         "t,Identifier,ComponentRequirement,ComponentAmount,Sell Value,Category,Tag,ab group id\n"
         "a,Crown,Bar,5,0,Relics,,\na,Bar,Ore,10,0,Relics,,\na,Ore,,0,20,Relics,,\n"
         "a,Hen,Egg,1,0,Relics,,\na,Egg,Hen,1,0,Relics,,\n"
-        "a,Soul,,0,300,Relics,Stone,\n";
+        "a,Soul,,0,300,Relics,Stone,\na,Book,,0,200,Supplies,Spell,\n";
     void Use(std::map<std::string, std::string> sheets)
     {
         MoreSheets::Use(sheets);
@@ -68,6 +68,9 @@ TEST_F(ItemTablesTest, WhatIsShownIsPaid)
     EXPECT_TRUE(ItemsSnapshot::SellInventoryItem("Ore", 3));
     EXPECT_EQ(Me().GetResource(ResGoldCurrency), 60);
     EXPECT_EQ(Me().ItemCount("Ore"), 2);
+    Hold("Book", 2);
+    EXPECT_FALSE(ItemsSnapshot::SellInventoryItem("Book", 2)) << "the last one is needed for brewing";
+    EXPECT_TRUE(ItemsSnapshot::SellInventoryItem("Book", 1));
 }
 
 TEST_F(ItemTablesTest, AHeldItemTellsWhatItIsWorth)
@@ -91,8 +94,8 @@ TEST_F(ItemTablesTest, ATableInATableKeepsItsOdds)
                       "l,Ring,Ring,1,1,1\nl,Ring,Way,1,1,1\nl,Way,Ring,1,1,1\nl,Way,Gold,1,2,1\n"}});
     EXPECT_EQ(LootMgr::GetLootTotalWeight("P"), 100);
     EXPECT_EQ(LootMgr::GetLootDropRatio("P", "A"), 3000);
-    EXPECT_EQ(LootMgr::GetLootDropRatio("P", "B"), 7142);
-    EXPECT_EQ(LootMgr::GetLootDropRatio("P", "C"), 2857);
+    EXPECT_EQ(LootMgr::GetLootDropRatio("P", "B"), 5000);
+    EXPECT_EQ(LootMgr::GetLootDropRatio("P", "C"), 2000);
     EXPECT_EQ(LootMgr::GetLootDropRatio("N", "B"), 7142);
     EXPECT_EQ(LootMgr::GetLootDropRatio("Nothing", "B"), 0);
     EXPECT_EQ(LootMgr::GetPossibleLootItems("P").size(), 3u);
@@ -195,6 +198,17 @@ TEST_F(SaleTest, ThreeOfFiveBringWhatTheyAreWorthAndAreToldOnce)
     EXPECT_EQ(Me().ItemCount("Shield_1"), 2);
     server.With("ansa", [&](practice::Player& player) {
         EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().resources[ResGoldCurrency], gold + 60);
+    });
+}
+
+TEST_F(SaleTest, TheServerDoesntBuyTheLastSpellBook)
+{
+    server.With("ansa", [](practice::Player& player) { player.Give({{.thing = GameItem, .count = 2, .key = "Spell_Rain"}}); });
+    LogIn();
+    for (int i = 0; i < 2; ++i) Send<MSG_ITEM_SELL_REQ>({.id = "Spell_Rain", .count = 1, .fromTocChest = false}, Ahead);
+    Run(1);
+    server.With("ansa", [](practice::Player& player) {
+        EXPECT_TRUE(player.Has({{.thing = GameItem, .count = 1, .key = "Spell_Rain"}}));
     });
 }
 

@@ -161,6 +161,20 @@ TEST_F(RuneScreenTest, WhatIsTakenOffComesBackIntoTheOpenList)
     EXPECT_FALSE(screen->panelEvolveup->IsActive()) << "another hero has lost nothing";
 }
 
+TEST_F(RuneScreenTest, OnlyThePlayersOwnHeroesPutThemOn)
+{
+    Begin({Of(501, RUNE_SLOT_LEFT, 1), {.thing = GameItem, .count = 2, .key = "Stone_HC009"}});
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
+    ASSERT_TRUE(Reach("Hero"));
+    ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC009"));
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Manor"));
+    UIHeroRunesPanel::Open(501);
+    ASSERT_TRUE(Reach("Hero"));
+    ASSERT_TRUE(Press("btnUse"));
+    EXPECT_EQ(Worn().size(), 1u);
+}
+
 TEST_F(RuneScreenTest, OneThatIsBoundToSomebodyElseChangesOverForATicketThatIsAskedFor)
 {
     GameThingInfo bound = Of(501, RUNE_SLOT_LEFT, 13);

@@ -232,6 +232,17 @@ TEST_F(RuneTest, WhatTheServerImprovesIsReplacedWhereverItIs)
     EXPECT_EQ(Runes().GetOwnRuneItem(1, "HC002")->level, rune->level + 2);
 }
 
+TEST_F(RuneTest, ARuneOfASavedSetIsntSoldWithoutAWord)
+{
+    PlayerMgr::Instance().presetRune = {{2, {.runeId = {1, 900}, .index = 2, .soltName = "Siege"}}};
+    EXPECT_EQ(RunePresets::LostWith({2}, {}), Text());
+    EXPECT_EQ(RunePresets::LostWith({2}, "RUNE/SELL"), Text("RUNE/SELL"));
+    EXPECT_EQ(RunePresets::LostWith({2, 1}, {}), Text("RUNE/IN_PRESET", {"Siege"}));
+    PlayerMgr::Instance().presetRune = {{1, {.runeId = {900}, .index = 1}}}; // all of its runes are gone
+    ASSERT_TRUE(Runes().EquipRune(Runes().GetRuneItem(1)->slotIndex, 1, "HC002"));
+    EXPECT_FALSE(RunePresets::WouldReplace(1, "HC002"));
+}
+
 TEST_F(RuneTest, EachPlaceForASetIsDearerThanTheOneBefore)
 {
     const auto price = [](int places) {

@@ -1,6 +1,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/GameScreenHero.h"
 #include "collection/troops/GameDialogReRoll.h"
+#include "collection/troops/GameScreenTroopCouncil.h"
 #include "collection/troops/GameScreenTroopOverride.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Favourites.h"
@@ -84,9 +85,10 @@ TEST_F(TroopTest, WhoChangesHisTroopFeedsTheOneThatLeaves)
     troops.troopId = "3";
     const int promised = troops.PowerGain();
     const Outcome<bool> asked = troops.MayAssign();
-    ASSERT_TRUE(voice.Find("TROOP/ASSIGN_ASK"));
-    EXPECT_EQ(voice.Find("TROOP/ASSIGN_ASK")->Arguments(), (std::vector<std::string>{"15", "Harl", std::to_string(promised)}));
-    EXPECT_TRUE(voice.Press("TROOP/ASSIGN_ASK"));
+    const char* question = "TROOP/ASSIGN_ASK_TRUST"; // the troop that leaves trusts its hero more than a new one would
+    ASSERT_TRUE(voice.Find(question));
+    EXPECT_EQ(voice.Find(question)->Arguments(), (std::vector<std::string>{"15", "Harl", std::to_string(promised)}));
+    EXPECT_TRUE(voice.Press(question));
     ASSERT_TRUE(asked.Get());
     troops.AssignTroop();
     ASSERT_TRUE(Wait("the troop", [] { return Leader("HC001").troopId == 3; }));
@@ -222,6 +224,47 @@ TEST_F(TroopTest, ANewDrillWaitsUntilItIsChosen)
     EXPECT_TRUE(Kept().troops[2].levelAbilityRoll.empty());
 }
 
+TEST_F(TroopTest, ANewDrillIsAlwaysAnotherOne)
+{
+    Begin();
+    Me().AddResource(ResGoldCurrency, 1'000'000);
+    server.With("practice", [](practice::Player& player) { player.Give({{.thing = GameGoldCurrency, .count = 1'000'000}}); });
+    for (int i = 0; i < 12; ++i) {
+        const std::string before(Troop("2").levelAbility);
+        Send<MSG_TROOP_ABILITY_ROLL_REQ>({.troopId = "2"});
+        ASSERT_TRUE(Wait("the drill", [] { return !Troop("2").levelAbilityRoll.empty(); }));
+        ASSERT_NE(Troop("2").levelAbilityRoll, before);
+        Troops().ChooseAbility("2", true);
+    }
+}
+
+TEST_F(TroopTest, StonesOfASoldTroopCallItsKindAgain)
+{
+    server.With("practice",
+                [](practice::Player& player) { player.Give({{.thing = GameItem, .count = 20, .key = "Stone_Ironbeards"}}); });
+    Begin([](std::vector<TroopInfo>& troops) { troops[3].stoneValue = 6; });
+    const int stones = Me().ItemCount("Stone_Ironbeards");
+    ASSERT_TRUE(Troops().Sell(std::vector<std::string>{"3"})); // the only Ironbeards
+    EXPECT_EQ(Me().ItemCount("Stone_Ironbeards"), stones + 10 + 6) << "with those given for the next star";
+    ASSERT_TRUE(Wait("their kind", [] { return Troops().Find("10") != nullptr; }));
+    EXPECT_EQ(Troop("10").type, "Ironbeards");
+    EXPECT_FALSE(Troop("10").unlock);
+    EXPECT_FALSE(Troops().TroopNotice()) << "nobody has joined yet";
+    Use("Stone_Ironbeards", "10", 50);
+    ASSERT_TRUE(Troops().SummonTroop("10"));
+    EXPECT_EQ(Troop("10").abilityId, 1);
+    Run(1);
+
+    ASSERT_TRUE(Troops().Sell(std::vector<std::string>{"10"}));
+    ASSERT_TRUE(Wait("their kind", [] { return Troops().Find("11") != nullptr; })) << "numbers aren't used again";
+    const int left = Me().ItemCount("Stone_Ironbeards");
+    EXPECT_EQ(server.Count(MSG_PLAYER_DATA_REQ), 2) << "something was refused";
+    PlayerMgr::Instance().UpdateLocalPlayer();
+    Run(1);
+    EXPECT_EQ(Me().ItemCount("Stone_Ironbeards"), left);
+    EXPECT_EQ(Troops().GetAll().size(), 10u);
+}
+
 // ---- played
 
 TEST_F(GameTest, ANewPlayersFirstSoldiersFollowHisHero)
@@ -292,10 +335,39 @@ TEST_F(GameTest, ADialogThatFadesTakesNoTouch)
     EXPECT_EQ(server.Count(MSG_TROOP_ABILITY_ROLL_REQ), 1);
 }
 
+// The question looks the same for each, so a second pair of taps must not reach the best one.
+TEST_F(GameTest, ADismissalSelectsTheNeighbour)
+{
+    server.With("player", [](practice::Player& me) {
+        auto& troops = me.Change<MSG_PLAYER_DATA_RSP>().troops;
+        for (const int level : {9, 3, 2, 1})
+            troops.push_back({.type = "Lancers",
+                              .star = 2,
+                              .level = level,
+                              .colorRank = 1,
+                              .index = "2" + std::to_string(level),
+                              .unlock = true});
+    });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::TroopCouncil));
+    ASSERT_TRUE(Reach("TroopCouncil"));
+    const auto screen = Object::Find("screen_troopcouncil")->Get<GameScreenTroopCouncil>();
+    for (const auto& [dismissed, next] : {std::pair{"23", "22"}, {"22", "21"}, {"21", "29"}}) {
+        screen->Tell(SelectItem_, std::string(dismissed));
+        ASSERT_TRUE(Press("btnSellTroop"));
+        ASSERT_TRUE(Press("buttonConfirm"));
+        ASSERT_TRUE(Wait("the stones", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
+        ASSERT_TRUE(Reach("TroopCouncil"));
+        EXPECT_EQ(screen->troopGrid->Chosen(), next);
+    }
+}
+
 TEST_F(GameTest, WhoHasNoSoldiersOfTheirOwnFindsAnEmptyScreen)
 {
     server.With("player", [](practice::Player& me) { me.Change<MSG_PLAYER_DATA_RSP>().troops.resize(1); });
     ASSERT_TRUE(EnterCity());
+    EXPECT_TRUE(Troops().FindType("Pikemen")) << "a kind that was lost is there again after a log-in";
+    Troops().Load({});
     ASSERT_TRUE(SwitchIn(ContextNodeType::TroopOverride));
     ASSERT_TRUE(Reach("TroopOverride"));
     EXPECT_TRUE(Object::Find("screen_troopoverride")->Get<GameScreenTroopOverride>()->labelEmpty->IsActive());

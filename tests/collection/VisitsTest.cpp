@@ -5,6 +5,7 @@
 #include "collection/awakening/HeroCouncilScreen.h"
 #include "collection/heroscreen/GameScreenHero.h"
 #include "collection/heroscreen/HeroDialogs.h"
+#include "collection/items/GameScreenInventory.h"
 #include "collection/units/Reveals.h"
 #include "config/SheetSource.h"
 #include "core/ButtonMgr.h"
@@ -189,6 +190,46 @@ TEST_F(HeroVisitTest, GoldIsSeenWhereRunesCostGold)
     ASSERT_TRUE(screen->GetObject().Get<TabManager>()->SwitchToTab("runes"));
     Run(0.5);
     EXPECT_TRUE(screen->resPanel->IsActive());
+}
+
+TEST_F(HeroVisitTest, AfterALookElsewhereThePageIsAsItWas)
+{
+    Open();
+    const auto look = [this](const char* back) {
+        ASSERT_TRUE(SwitchIn(ContextNodeType::Emporium));
+        ASSERT_TRUE(Reach("Emporium"));
+        SwitchOut();
+        ASSERT_TRUE(Reach(back));
+        Run(0.5);
+    };
+    ASSERT_TRUE(Press("tabStats"));
+    look("Hero");
+    EXPECT_TRUE(screen->statMore->IsActive());
+    HeroSnapshot& heroes = HeroSnapshot::Instance();
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_TRUE(heroes.OpenHero("HC001", {"HC001"}));
+    ASSERT_TRUE(Reach("Hero"));
+    EXPECT_TRUE(screen->statLess->IsActive()) << "a new visit";
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Reach("Manor"));
+
+    for (const ItemDef& item : ItemMgr::All()) PlayerMgr::GetLocalPlayer()->ModItem(item.id, 1);
+    ASSERT_TRUE(SwitchIn(ContextNodeType::ItemManage));
+    ASSERT_TRUE(Reach("Inventory"));
+    Run(0.5);
+    const auto bag = Object::Find("screen_inventory")->Get<GameScreenInventory>();
+    constexpr int kFar = 50; // beyond those shown first
+    for (const int place : {39, kFar}) {
+        bag->gridItems->ScrollTo(place);
+        Run(0.5);
+    }
+    ASSERT_TRUE(bag->gridItems->Cell(kFar));
+    const std::string chosen = bag->gridItems->Records()[kFar].Key();
+    bag->gridItems->Cell(kFar)->GetObject().Tell(OnClick_);
+    look("Inventory");
+    EXPECT_EQ(bag->Selected(), chosen);
+    EXPECT_TRUE(bag->gridItems->Cell(kFar)) << "it is in sight";
 }
 
 TEST_F(HeroVisitTest, WhomALessonForbidsIsntReachedByArrows)

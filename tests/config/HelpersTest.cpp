@@ -3,6 +3,7 @@
 #include "config/Friendly.h"
 #include "config/GlobalConfig.h"
 #include "config/Lines.h"
+#include "config/ServerTime.h"
 #include "config/Values.h"
 #include "config/Version.h"
 #include "engine/Geometry.h"
@@ -62,10 +63,16 @@ TEST_F(HelpersTest, WritesDurations)
 
 TEST_F(HelpersTest, WritesDaysAndSizes)
 {
+    UpdateTime();
     EXPECT_EQ(DateTimeToString(DateTime::Of(2021, 1, 1, 7, 5)), "Today 07:05:00");
     EXPECT_EQ(DateTimeToString(DateTime::Of(2021, 1, 2, 23, 10)), "Tomorrow 23:10:00");
     EXPECT_EQ(DateTimeToString(DateTime::Of(2020, 12, 31, 23, 10)), "2020-12-31 23:10:00");
     EXPECT_EQ(DateTimeToMinute(DateTime::Of(2021, 1, 1, 7, 5)), "Today 07:05");
+    const int device = static_cast<int>(WallClock::Offset().TotalSeconds());
+    SetUserTimeZone(device + 13 * 3600); // tomorrow has begun there
+    EXPECT_EQ(DateTimeToMinute(DateTime::Of(2021, 1, 2, 0, 59)), "Today 00:59");
+    EXPECT_EQ(DateTimeToMinute(DateTime::Of(2021, 1, 1, 23, 59)), "Yesterday 23:59");
+    SetUserTimeZone(device);
     EXPECT_EQ(GetFriendlyBytes(1023), "1023B");
     EXPECT_EQ(GetFriendlyBytes(1536), "1.5KB");
     EXPECT_EQ(GetFriendlyBytes(1048576, 2), "1.00MB");

@@ -9,6 +9,7 @@
 #include "core/Happenings.h"
 #include "core/Nodes.h"
 #include "engine/Guard.h"
+#include "modes/campaign/CampaignMgr.h"
 #include "modes/challenges/DailyChallenge.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/events/SeasonEventMgr.h"
@@ -297,6 +298,32 @@ TEST_F(FestivalTest, TheGroundChangesBeforeThePlayersEyesAndHasBossesInTheOddHou
     std::vector<Thing> loots;
     SpecialEventMgr::CheckEventLoots(BATTLE_MODE_CAMPAIGN, loots);
     EXPECT_TRUE(loots.empty());
+}
+
+TEST_F(FestivalTest, SweepsBringItsMoneyAndItsLampGoesOutOnce)
+{
+    server.With("player", [](practice::Player& me) {
+        Win(me, "C1_E1_Elite");
+        for (BuildingInfo& building : me.Change<MSG_MANOR_ENTER_RSP>().buildings) building.isLock = false;
+        me.Give({{.thing = GameItem, .count = 10, .key = "Raid_Ticket"}});
+        me.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = "C1_E2_Normal", .score = 90});
+    });
+    ASSERT_TRUE(ComeAt(3600));
+    EXPECT_TRUE(Notices::Has("FestivalGround"));
+    Tap();
+    ASSERT_TRUE(Wait("who invites", [] { return GameUI::IsDialogOpened("DialogSpecialEvent"); }));
+    GameUI::CloseDialog("DialogSpecialEvent");
+    Run(1);
+    ASSERT_TRUE(SwitchTo(ContextNodeType::Campaign));
+    ASSERT_TRUE(Wait("the map", [] { return GameUI::CurrentScreen() != "Manor" && GameUI::IsIdle(); }));
+    ASSERT_TRUE(SwitchTo(ContextNodeType::Manor));
+    ASSERT_TRUE(Reach("Manor"));
+    Run(1);
+    EXPECT_FALSE(Notices::Has("FestivalGround")) << "the player has looked at it";
+
+    ASSERT_TRUE(CampaignMgr::Instance().RaidCampaignWithName("C1_E2_Normal", 3));
+    ASSERT_TRUE(Wait("lanterns", [] { return Me().ItemCount("Festival_Lantern") >= 3 * 2; }));
+    EXPECT_LE(Me().ItemCount("Festival_Lantern"), 3 * 4);
 }
 
 TEST_F(FestivalTest, ANewcomerHearsNothingOfIt)

@@ -66,6 +66,12 @@ TEST_F(CalendarTest, FollowsTheDevicesTimeZone)
     EXPECT_EQ((summer + fraction).ToLocal().ToUtc(), summer + fraction);
 }
 
+TEST_F(CalendarTest, TheOffsetIsExactWhileTheDevicesClockGoesOn)
+{
+    WallClock::FollowDevice();
+    for (int times = 0; times < 100; ++times) ASSERT_EQ(WallClock::Offset().ticks % (3600 * TimeSpan::kSecond), 0);
+}
+
 TEST_F(CalendarTest, StepsWithTheFrames)
 {
     WallClock::Follow(DateTime::Of(2025, 3, 30, 0, 59, 59, TimeKind::Utc));

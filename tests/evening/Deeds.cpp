@@ -283,7 +283,7 @@ bool DeedsTest::WageWar(int attacks)
 
 bool DeedsTest::HuntWithFriends()
 {
-    if (!Enter("Alliance Hall") || !Walk({"Raids", "RaidChapter_11"})) return false;
+    if (!Enter("Alliance Hall") || !Walk({"Hunts", "RaidChapter_11"})) return false;
     if (Offers("RaidDonate", 3)) return Take("RaidDonate") && (Note("mana given"), true);
     return Walk({"RaidAttack", "BattleSetupConfirm"}) && FightThrough();
 }

@@ -79,7 +79,7 @@ TEST_F(OverdueTest, NobodyPaysForWhatHasEnded)
         std::vector<const char*> taps;
         MessageId deed;
     } cases[] = {
-        {"a raid", ContextNodeType::AllianceMain, {"Raids", "RaidChapter_11"}, MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ},
+        {"a raid", ContextNodeType::AllianceMain, {"Hunts", "RaidChapter_11"}, MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ},
         {"a sale", ContextNodeType::SyntheticalEvent, {"Event_Sale", "SaleUnlock"}, MSG_SALE_PROMOTION_UNLOCK_REQ},
         {"old goods", ContextNodeType::Store, {"StoreRefresh"}, MSG_STORE_REFRESH_REQ},
         {"a card before the free one", ContextNodeType::FortuneTeller, {"FortuneTellerLoot"}, MSG_FORTUNE_TELLER_DOREWARD_REQ},
@@ -109,7 +109,7 @@ TEST_F(OverdueTest, NobodyJoinsAHuntThatOthersHaveJustWon)
     Hunt(AllianceRaidsInProcess);
     ASSERT_TRUE(EnterCity());
     ASSERT_TRUE(SwitchIn(ContextNodeType::AllianceMain));
-    ASSERT_TRUE(Press("Raids"));
+    ASSERT_TRUE(Press("Hunts"));
     ASSERT_TRUE(Press("RaidChapter_11"));
     ASSERT_TRUE(Wait("the question", [] { return GameUI::IsDialogOpened("StoreRefreshConfirmation"); }));
     Hunt(AllianceRaidsFinished);

@@ -83,22 +83,25 @@ TEST_F(OptionsDialogTest, ATimeZoneIsFoundAgain)
     Tap(*dialog->btnTimeZone);
     Run(0.1);
     EXPECT_TRUE(dialog->timeZoneListPanel->IsActive());
-    EXPECT_EQ(dialog->timeZoneGrid->Cell(2), nullptr) << "the list begins at London";
-    const UITimeZoneItem* row = dialog->timeZoneGrid->Cell(7);
+    const auto& zones = PlayerMgr::GetTimeZoneList();
+    const int london = static_cast<int>(std::ranges::find(zones, 0, &ResTimeZoneInfo::timeZoneOffset) - zones.begin());
+    EXPECT_EQ(dialog->timeZoneGrid->Cell(london - 3), nullptr) << "the list begins at London";
+    const UITimeZoneItem* row = dialog->timeZoneGrid->Cell(london + 2);
     ASSERT_NE(row, nullptr);
     Tap(*row->GetObject().GetBelow<UIButton>());
     EXPECT_FALSE(dialog->timeZoneListPanel->IsActive());
     const std::string chosen = dialog->btnTimeZone->GetText();
-    UserMgr::SetTimeZone(PlayerMgr::GetTimeZoneList()[7].timeZoneOffset + (WallClock::IsDaylightSaving() ? 3600 : 0));
+    UserMgr::SetTimeZone(zones[static_cast<std::size_t>(london) + 2].timeZoneOffset +
+                         (WallClock::IsDaylightSaving() ? 3600 : 0));
     dialog->OnBackKey();
     Run(0.5);
     Open();
     EXPECT_EQ(dialog->btnTimeZone->GetText(), chosen);
-    UserMgr::SetTimeZone(19800);
+    UserMgr::SetTimeZone(30600);
     dialog->OnBackKey();
     Run(0.5);
     Open();
-    EXPECT_EQ(dialog->btnTimeZone->GetText(), "UTC 5.5");
+    EXPECT_EQ(dialog->btnTimeZone->GetText(), "UTC 8.5");
 }
 
 TEST_F(OptionsDialogTest, TheTunersLevelIsOfferedOnceOnEachDevice)

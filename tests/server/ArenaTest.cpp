@@ -255,6 +255,32 @@ TEST_F(ArenaServerTest, TheLeaguesArePaidInTheEvening)
     });
 }
 
+TEST_F(ArenaServerTest, EachEveningOfAnAbsenceIsPaid)
+{
+    Finish("C1_E7_Normal");
+    server.With("ansa", [](Player& player) { player.Change<MSG_PLAYER_DATA_RSP>().rating = 1500; }); // ahead of all rivals
+    const auto paid = [&] {
+        std::map<std::string, int> things;
+        server.With("ansa", [&](Player& player) {
+            for (const Mail& mail : std::exchange(player.Change<MSG_MAIL_LIST_RSP>().mails, {}))
+                if (mail.title == "MAIL/ARENA_REWARD")
+                    for (const GameThingInfo& thing : mail.attachments)
+                        things[thing.key.Get().empty() ? EnumName(thing.thing) : std::string(thing.key)] += thing.count;
+        });
+        return things;
+    };
+    std::map<std::string, int> week;
+    for (int evening = 0; evening < 7; ++evening) {
+        s_saidTime = s_saidTime + kDay;
+        for (const auto& [thing, count] : paid()) week[thing] += count;
+    }
+    ASSERT_FALSE(week.empty());
+    s_saidTime = s_saidTime + 7 * kDay;
+    EXPECT_EQ(paid(), week);
+    s_saidTime = s_saidTime + 42 * kDay; // three evenings are processed; at most 30 in between are paid
+    EXPECT_EQ(paid()["GamePvpCurrency"], week["GamePvpCurrency"] / 7 * 33);
+}
+
 TEST_F(ArenaServerTest, FightsOffTheRoadCountForTheSeason)
 {
     Client ansa = Enter("ansa");

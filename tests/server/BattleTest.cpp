@@ -327,15 +327,26 @@ TEST_F(BattleTest, ASweepTakesTicketsAndFoodForEach)
         });
         return number;
     };
-    const int tickets = count("Raid_Ticket");
+    const auto held = [&](ResourceType type) {
+        int amount = 0;
+        server.With("practice", [&](Player& player) { amount = player.Get<MSG_PLAYER_DATA_RSP>().resources[type]; });
+        return amount;
+    };
+    server.With("practice", [](Player& player) { player.Change<MSG_PLAYER_DATA_RSP>().resources[ResGoldCurrency] = 100; });
+    const int tickets = count("Raid_Ticket"), food = held(ResFoodCurrency);
     const auto answer = Ask<MSG_CAMPAIGN_RAID_REQ, MSG_CAMPAIGN_RAID_RSP>(
         {.raidCount = 3, .raidCampaign = "C1_E2_Normal", .challangeTicketsCount = 0});
     ASSERT_TRUE(answer);
     EXPECT_GE(answer->rewards.size(), 9u) << "each brings experience, gold and mana at least";
-    int found = 0;
-    for (const GameThingInfo& reward : answer->rewards)
+    int found = 0, gold = 0;
+    for (const GameThingInfo& reward : answer->rewards) {
         if (reward.key == "Raid_Ticket") found += reward.count;
+        if (reward.thing == GameGoldCurrency) gold += reward.count;
+    }
     EXPECT_EQ(count("Raid_Ticket"), tickets - 3 + found);
+    EXPECT_GT(gold, 0);
+    EXPECT_EQ(held(ResGoldCurrency), 100 + gold);
+    EXPECT_LT(held(ResFoodCurrency), food);
     EXPECT_FALSE((Ask<MSG_CAMPAIGN_RAID_REQ, MSG_CAMPAIGN_RAID_RSP>(
         {.raidCount = 1, .raidCampaign = "C3_E7_Normal", .challangeTicketsCount = 0})));
     EXPECT_EQ(error, CAMPAIGN_RECORD_NOT_SUPPORT_RAID);

@@ -157,12 +157,47 @@ TEST_F(TournamentServerTest, APrizeIsPaidOnce)
     Apply(12);
     s_saidTime += 61;
     Now();
-    server.With("ansa", [&](Player& player) {
-        player.Change<MSG_TOURNAMENT_UPDATE_RSP>().field.Make().records = {
-            {.userId = me.user, .finalRewards = {{.thing = GameGemCurrency, .count = 50}}, .final = true}};
-    });
+    const auto win = [&](std::int64_t end) {
+        server.With("ansa", [&](Player& player) {
+            MsgTournamentUpdateRsp& tournament = player.Change<MSG_TOURNAMENT_UPDATE_RSP>();
+            tournament.field.Make().records = {
+                {.userId = me.user, .finalRewards = {{.thing = GameGemCurrency, .count = 50}}, .final = true}};
+            tournament.endTime = end;
+        });
+    };
+    const auto gems = [&] {
+        int held = 0;
+        server.With("ansa", [&](Player& player) { held = player.Get<MSG_PLAYER_DATA_RSP>().gemCurrency; });
+        return held;
+    };
+    win(0);
+    const int before = gems();
     EXPECT_TRUE((Ask<MSG_TOURNAMENT_REWARD_REQ, MSG_TOURNAMENT_REWARD_RSP>().result));
+    EXPECT_EQ(gems(), before + 50);
     EXPECT_FALSE((Ask<MSG_TOURNAMENT_REWARD_REQ, MSG_TOURNAMENT_REWARD_RSP>().result));
+    EXPECT_EQ(gems(), before + 50);
+
+    win(1); // it is over, and the player hasn't taken the prize
+    for (int times = 0; times < 2; ++times) Now();
+    server.With("ansa", [](Player& player) {
+        const auto& mails = player.Get<MSG_MAIL_LIST_RSP>().mails;
+        ASSERT_EQ(std::ranges::count(mails, "MAIL/TOURNAMENT_PRIZE", &Mail::title), 1);
+        const auto& things = std::ranges::find(mails, "MAIL/TOURNAMENT_PRIZE", &Mail::title)->attachments;
+        ASSERT_EQ(things.size(), 1u);
+        EXPECT_EQ(things.front().thing, GameGemCurrency);
+        EXPECT_EQ(things.front().count, 50);
+    });
+    EXPECT_EQ(gems(), before + 50);
+}
+
+TEST_F(TournamentServerTest, AnOldOneDoesntHideTodays)
+{
+    Apply(12);
+    s_saidTime = s_saidTime + 3 * kDay;
+    const MsgTournamentUpdateRsp today = Now();
+    EXPECT_EQ(today.phase, TGP_APPLY);
+    EXPECT_FALSE(today.person.Has());
+    EXPECT_GT(today.startTime, (s_saidTime - 60) * 1000);
 }
 
 } // namespace

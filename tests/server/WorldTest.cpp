@@ -477,6 +477,223 @@ TEST_F(WorldTest, ARaidsLootIsForThoseWhoFought)
     EXPECT_EQ(letters({{.userId = ansa.user, .tryCount = 1, .totalDamage = 5}}), 1);
 }
 
+TEST_F(WorldTest, PrizesOfALongAbsenceWait)
+{
+    server.With("ansa", [&](Player& player) {
+        player.World().Change<StandingBoss>().hunters.push_back({.userId = ansa.user, .tryCount = 1, .totalDamage = 5});
+    });
+    s_saidTime = s_saidTime + 40 * kDay;
+    const std::vector<Mail> letters = Letters();
+    ASSERT_EQ(letters.size(), 1u);
+    EXPECT_EQ(letters[0].sendTime, (kEight + 1800) * 1000) << "the evening of the hunt";
+    s_saidTime = s_saidTime + 29 * kDay;
+    EXPECT_EQ(Letters().size(), 1u);
+    s_saidTime = s_saidTime + 2 * kDay;
+    EXPECT_TRUE(Letters().empty());
+}
+
+TEST_F(WorldTest, AFinishedQuestOutlastsAChangeOfTheTimeZone)
+{
+    const auto finished = [&] {
+        const auto news = ansa.Send(ansa.Request<MSG_PLAYER_DATA_REQ>({.timeZoneOffset = 0}));
+        int count = 0;
+        server.With("ansa", [&](Player& player) {
+            count = static_cast<int>(
+                std::ranges::count(player.Get<MSG_PLAYER_DATA_RSP>().quests, QUEST_STATE_TYPE_COMPLETE, &QuestNode::state));
+        });
+        return count;
+    };
+    finished();
+    server.With("ansa", [](Player& player) {
+        for (QuestNode& quest : player.Change<MSG_PLAYER_DATA_RSP>().quests) quest.state = QUEST_STATE_TYPE_COMPLETE;
+    });
+    const int before = finished();
+    s_saidTime = s_saidTime + 9 * kHour; // 17:05, when the next day has begun in Tokyo
+    Ask<MSG_PLAYER_UPDATE_TIME_ZONE_REQ, MSG_PLAYER_UPDATE_TIME_ZONE_RSP>({.timeZone = 9 * kHour});
+    EXPECT_EQ(finished(), before);
+    s_saidTime = s_saidTime + kDay;
+    EXPECT_LT(finished(), before) << "until the midnight there";
+}
+
+TEST_F(WorldTest, ASeasonHasSevenDaysInEachTimeZone)
+{
+    const auto ask = [&] { return *Ask<MSG_UPDATE_SEASON_REQ, MSG_UPDATE_SEASON_RSP>().info; };
+    ASSERT_EQ(ask().currentDay, 1);
+    s_saidTime = s_saidTime + 6 * kDay;
+    ASSERT_EQ(ask().currentDay, 7);
+    server.With("ansa", [](Player& player) { // takes all points of the day
+        player.Change<MSG_PLAYER_DATA_RSP>().seasonEvent.Make().currentEventNode.clear();
+    });
+    Ask<MSG_PLAYER_UPDATE_TIME_ZONE_REQ, MSG_PLAYER_UPDATE_TIME_ZONE_RSP>({.timeZone = -kHour}); // it is 7:05 there
+    const SeasonEventData last = ask();
+    EXPECT_EQ(last.currentDay, 7);
+    EXPECT_EQ(last.season, "1");
+    EXPECT_TRUE(last.currentEventNode.empty()) << "the same tasks don't come again";
+    EXPECT_EQ(last.remainingTime, (17 * kHour - 300) * 1000);
+    s_saidTime = s_saidTime + 17 * kHour;
+    EXPECT_EQ(ask().season, "2");
+}
+
+TEST_F(WorldTest, AFinishedTaskCountsThoughTheGameWasClosed)
+{
+    const auto season = [&] { return *Ask<MSG_UPDATE_SEASON_REQ, MSG_UPDATE_SEASON_RSP>().info; };
+    const auto tasks = season().currentEventNode;
+    ASSERT_FALSE(tasks.empty());
+    server.With("ansa", [](Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().seasonEvent.Make().currentEventNode.back().state = QUEST_STATE_TYPE_COMPLETE;
+    });
+    s_saidTime = s_saidTime + kDay;
+    const SeasonEventData next = season();
+    EXPECT_GT(next.playerActiveness, 0);
+    EXPECT_EQ(next.currentEventNode.size(), tasks.size());
+    EXPECT_EQ(season().playerActiveness, next.playerActiveness) << "once";
+}
+
+// The loot has been shared out while the player still looked at the report, or after the player closed the game there.
+TEST_F(WorldTest, ALateRequestForARaidsLootFollowsTheDamage)
+{
+    std::string kit, berit;
+    server.With("berit", [&](Player& player) { berit = player.Id(); });
+    server.With("ansa", [&](Player& player) {
+        player.World().Everybody();
+        kit = player.World().FindByName("Kit")->Id();
+        Seat(ChangeAlliance(player.World(), AlliancesAround(player).front()->detail->allianceId), player, AlliancePosMember);
+    });
+    const struct
+    {
+        const char* what;
+        std::string before; // who has asked for the first item
+        int damage;         // by that member
+        bool isClosed;      // the game, instead of a request
+        std::string gets;   // which item comes by letter
+    } cases[] = {{"a weaker resident", kit, 4, false, "Stone_HC011"},
+                 {"a stronger resident", kit, 6, false, ""},
+                 {"a player", berit, 4, false, ""},
+                 {"left at the report", kit, 4, true, "Stone_HC011"},
+                 {"left, and the first is gone", berit, 4, true, "Stone_HC007"}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.what);
+        server.With("ansa", [&](Player& player) {
+            player.Change<MSG_MAIL_LIST_RSP>().mails.clear();
+            player.World().Change<StandingRaid>(std::to_string(AllianceOf(player)->detail->allianceId) + "-11") = {
+                .chapter = 11,
+                .state = AllianceRaidsInProcess,
+                .end = Now() + kHour,
+                .bosses = {{.campaign = "Hunt_Rask",
+                            .tries = {{.userId = ansa.user, .tryCount = 1, .totalDamage = 5},
+                                      {.userId = one.before, .tryCount = 1, .totalDamage = one.damage}},
+                            .queues = {{.itemId = "Stone_HC011", .userIds = {one.before}}},
+                            .fell = Now() - 60,
+                            .shared = true,
+                            .choosing = {ansa.user}},
+                           {.campaign = "Hunt_Oak"}}};
+        });
+        if (one.isClosed) {
+            ansa = Enter("ansa");
+            ansa.Send(ansa.Request<MSG_PLAYER_DATA_REQ>({}));
+        } else {
+            ansa.Send(ansa.Request<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ>(
+                {.campaign = "Hunt_Rask", .loot = GameThingInfo{.thing = GameItem, .count = 1, .key = "Stone_HC011"}}));
+        }
+        std::string got;
+        for (const Mail& letter : Letters())
+            if (letter.title == "MAIL/RAID_LOOT") got += letter.attachments.at(0).key;
+        EXPECT_EQ(got, one.gets);
+    }
+}
+
+// The residents and the player's rivals fight each boss, and leave its last tenth to the players.
+TEST_F(WorldTest, EveryBossIsBroughtToItsLastTenth)
+{
+    std::int64_t street = 0;
+    server.With("ansa", [&](Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().level = 30;
+        for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo) {
+            hero.heroInfo.Make().level = 30;
+            hero.heroInfo.Make().colorRank = 7;
+        }
+        for (const StandingAlliance* one : AlliancesAround(player))
+            if (one->detail->name == "Mill Street") street = one->detail->allianceId;
+        Seat(ChangeAlliance(player.World(), street), player, AlliancePosMember);
+    });
+    const struct
+    {
+        int start;
+        std::string place;
+        double least; // of the health; the player's rivals are only as strong as the player
+    } cases[] = {{0, "", 0.88}, {25, "TenHeroBoss", 0.88}, {49, "AllianceMiniBoss-" + std::to_string(street), 0.3}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.place);
+        s_saidTime = kEight + one.start * kHour + 1790;
+        server.With("ansa", [&](Player& player) {
+            const StandingBoss& boss = player.World().Get<StandingBoss>(one.place);
+            ASSERT_FALSE(boss.wounds.empty());
+            const CombatHeroState& leader = boss.wounds.front();
+            EXPECT_FALSE(leader.defeat);
+            EXPECT_GT(leader.casualty, one.least * leader.maxHp);
+            EXPECT_LT(leader.casualty, 0.92 * leader.maxHp);
+        });
+    }
+}
+
+TEST_F(WorldTest, TheBossesOfTwoAlliancesPayOnce)
+{
+    s_saidTime = kEight + 49 * kHour + 60;
+    const auto join = [&](std::size_t which) {
+        server.With("ansa", [&](Player& player) {
+            if (AllianceOf(player)) Unseat(player);
+            const std::int64_t id = AlliancesAround(player)[which]->detail->allianceId;
+            Seat(ChangeAlliance(player.World(), id), player, AlliancePosMember);
+        });
+        ansa.Send(ansa.Request(MSG_ALLIANCE_MINI_UPDATE_REQ)); // the boss comes with its first player
+        server.With("ansa", [&](Player& player) {
+            const std::string place = "AllianceMiniBoss-" + std::to_string(AllianceOf(player)->detail->allianceId);
+            auto& hunters = player.World().Change<StandingBoss>(place).hunters;
+            hunters.push_back({.userId = player.Id(), .tryCount = 1, .totalDamage = which == 0 ? 1 : 1'000'000'000});
+        });
+    };
+    join(0);
+    join(1);
+    s_saidTime = kEight + 49 * kHour + 1801;
+    std::vector<std::string> places;
+    for (const Mail& letter : Letters())
+        if (letter.title == "MAIL/ALLIANCE_BOSS") places.emplace_back(letter.content);
+    EXPECT_EQ(places, std::vector<std::string>{"1"}) << "the better one";
+}
+
+TEST_F(WorldTest, EachRecordAndEachHoldersTeamPaysOnce)
+{
+    server.With("ansa", [](Player& player) {
+        player.World().Everybody();
+        MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
+        data.campaignHistory.push_back({.name = "C3_E7_Normal", .score = 90});
+        data.battleTeam.push_back(data.battleTeam.back());
+        data.battleTeam.back().type = BattleTeam_GuinnessChallenge;
+        data.battleTeam.back().secondaryType.Clear();
+    });
+    const auto win = [&](int seconds, CampaignDifficulty against) {
+        const auto battle = Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>(
+            {.mode = BATTLE_MODE_GUINNESS_CHALLENGE, .encounterDifficulty = against, .guinnessChallengeId = "Rask"});
+        Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>({.battleId = battle.battleId});
+        MsgCombatEndReq end{.battleId = battle.battleId, .result = CombatResult_Victory, .duration = seconds};
+        for (const MemHero& hero : battle.playerHeroes)
+            end.heroStatus.push_back({.heroId = hero.id, .hp = 10, .ownedBy = TEAM_FRIEND});
+        std::string keys;
+        for (const GameThingInfo& reward : Ask<MSG_COMBAT_END_REQ, MSG_COMBAT_END_RSP>(std::move(end)).rewards)
+            keys += std::string(reward.key) + " ";
+        return keys;
+    };
+    constexpr auto kEnemies = CampaignDifficultyNormal, kHolder = CampaignDifficultyElite;
+    const std::string silver = "ChestSilverKey ", gold = "ChestGoldKey ";
+    EXPECT_EQ(win(58, kEnemies), silver + gold);
+    EXPECT_EQ(win(57, kEnemies), "");
+    EXPECT_EQ(win(90, kHolder), silver) << "the player's own five";
+    EXPECT_EQ(win(90, kHolder), "");
+    s_saidTime = s_saidTime + kDay + 60; // Hedda is back
+    EXPECT_EQ(win(90, kHolder), silver);
+    EXPECT_EQ(win(50, kEnemies), "") << "who takes the record again and again";
+}
+
 TEST_F(WorldTest, RivalsRiseWithThePlayer)
 {
     server.With("ansa", [](Player& player) {
@@ -490,6 +707,19 @@ TEST_F(WorldTest, RivalsRiseWithThePlayer)
         }
         for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo) hero.heroInfo.Make().star = 5;
         for (const Player* rival : Rivals(player)) EXPECT_LT(rival->Get<MSG_PLAYER_DATA_RSP>().level, 40);
+
+        constexpr int kLast = 50;
+        for (MsgHeroInfo& hero : Rivals(player).front()->Change<MSG_PLAYER_DATA_RSP>().heroInfo)
+            hero.heroInfo.Make().level = kLast + 17; // as in older accounts
+        for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo) {
+            hero.heroInfo.Make().level = kLast;
+            hero.heroInfo.Make().colorRank = 5;
+        }
+        const double power = TeamPowerOf(player);
+        for (const Player* rival : Rivals(player)) {
+            EXPECT_LE(rival->Get<MSG_PLAYER_DATA_RSP>().level, kLast);
+            EXPECT_GT(TeamPowerOf(*rival) / power, 0.87) << "by ranks and stars";
+        }
     });
 }
 

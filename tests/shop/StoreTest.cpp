@@ -174,6 +174,28 @@ TEST_F(StoreTest, NobodyGrowsRichByTrade)
     EXPECT_GT(wares, 100);
 }
 
+TEST_F(StoreTest, AStoreWithoutOtherGoodsKeepsTheGems)
+{
+    server.With("ansa",
+                [](practice::Player& player) { player.Change<MSG_PLAYER_DATA_RSP>().resources[ResPvpCurrency] = 1000; });
+    Come(0, 100);
+    ASSERT_TRUE(Open("BattleStore"));
+    const auto refresh = [&] {
+        Run(0.1);
+        StoreMgr::Instance().Refresh();
+        ASSERT_TRUE(voice.Press("STORE/REFRESH_CONFIRMATION_MSG"));
+        Run(1);
+    };
+    refresh();
+    EXPECT_EQ(Me().GemCurrency(), 100);
+    EXPECT_THAT(voice.toasts, ElementsAre("ERROR/STORE_EVENT_CAN_NOT_REFRESH"));
+    StoreMgr::Instance().Buy(StoreMgr::Instance().Items().front());
+    ASSERT_TRUE(Wait("the ware", [] { return Goods()->goods.front().sold; }));
+    refresh();
+    EXPECT_FALSE(Goods()->goods.front().sold) << "a sold ware comes back";
+    EXPECT_EQ(Me().GemCurrency(), 90);
+}
+
 TEST_F(StoreTest, WhatHasChangedMeanwhileIsntBought)
 {
     Come();
@@ -232,13 +254,17 @@ TEST_F(StoreTest, AStoreThatIsntOpenCantBeEnteredByALink)
 
 struct GoodsRow
 {
-    std::string store, thing;
+    std::string store, thing, currency;
+    int amount = 1, price = 0;
     int weight = 1; // 0: only sold instead of something else
 };
 const practice::ServerSheet<GoodsRow> goodsRows{"StoreGoods",
                                                 [](Columns<GoodsRow>& column) {
                                                     column("Store", &GoodsRow::store).Key();
                                                     column("Thing", &GoodsRow::thing);
+                                                    column("Amount", &GoodsRow::amount);
+                                                    column("Currency", &GoodsRow::currency);
+                                                    column("Price", &GoodsRow::price);
                                                     column("Weight", &GoodsRow::weight);
                                                 },
                                                 {.repeated = Repeated::Collect}};
@@ -250,6 +276,56 @@ TEST_F(StoreTest, EachItemNamesTheStoresThatSellIt)
     for (const GoodsRow& row : goodsRows.Rows())
         if (const ItemDef* item = row.weight > 0 ? ItemMgr::GetInfo(row.thing) : nullptr)
             EXPECT_THAT(item->storeList, testing::Contains(row.store)) << row.thing;
+}
+
+// Food and challenge tickets aren't sold for gold, so they count as nothing here: their offers may cost more.
+TEST_F(StoreTest, NoOfferForGoldIsDearerThanTheStore)
+{
+    Come();
+    const auto inStore = [](const GameThingInfo& thing) {
+        double least = 0;
+        for (const GoodsRow* row : goodsRows.FindAll("ItemStore"))
+            if (row->thing == thing.key && row->currency == "Gold") least = double(row->price) / row->amount * thing.count;
+        return least;
+    };
+    int offers = 0;
+    for (const ResPremiumPackage& package : PremiumShopMgr::GetPremiumPackages()) {
+        double sum = 0;
+        for (const GameThingInfo& thing : package.things) sum += inStore(thing);
+        if (package.currency != GameGoldCurrency || sum == 0) continue;
+        EXPECT_LE(package.price, sum) << package.packageId;
+        ++offers;
+    }
+    EXPECT_GE(offers, 3);
+}
+
+TEST_F(StoreTest, NothingIsSoldThatThePlayerCantUse)
+{
+    Say(kThursday + 12 * 3600 + 5 * 60 + 20); // the ship without a name is there
+    server.With("ansa", [](practice::Player& player) {
+        auto& heroes = player.Change<MSG_PLAYER_DATA_RSP>().heroInfo;
+        const MsgHeroInfo first = heroes.front();
+        heroes.clear();
+        for (const auto& [id, awakening] :
+             {std::pair{"HC001", "FLAME"}, {"HC003", "FLAME"}, {"HC006", "ICE"}, {"HC009", "FLAME"}, {"HC012", "ICE"}}) {
+            MemHero& hero = heroes.emplace_back(first).heroInfo.Make();
+            hero.id = id;
+            hero.awakening.Make().awakenings = {awakening};
+        }
+    });
+    Come();
+    const auto sells = [&](const char* store, std::string_view thing) {
+        EXPECT_TRUE(Open(store));
+        return std::ranges::any_of(Goods()->goods, [=](const StoreGoods& ware) { return ware.goods->key == thing; });
+    };
+    EXPECT_TRUE(sells("EventStore", "Shard_HC009_ICE")) << "the only one of five whose hero hasn't awakened that way";
+    EXPECT_FALSE(sells("MysteryMerchant1", "RuneUnbindTicket"));
+    server.With("ansa", [](practice::Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().heroInfo.front().heroInfo.Make().runes = {{.id = 1, .soulBind = "HC001"}};
+    });
+    Say(kThursday + 18 * 3600 + 5 * 60 + 20);
+    ComeAgain();
+    EXPECT_TRUE(sells("MysteryMerchant1", "RuneUnbindTicket"));
 }
 
 TEST_F(StoreTest, EachWareIsDescribed)
@@ -467,7 +543,7 @@ TEST_F(StoreTest, TheShipWithoutANameComesBetweenTheOthers)
     EXPECT_TRUE(stores.IsMerchantWork("MysteryMerchant1"));
     EXPECT_FALSE(stores.IsMerchantWork("ScheduledMerchant2")) << "they share a landing place";
     ASSERT_TRUE(Open("MysteryMerchant1"));
-    EXPECT_EQ(Goods()->goods.size(), 3u);
+    EXPECT_EQ(Goods()->goods.size(), 2u);
 }
 
 // ---- the emporium
@@ -555,6 +631,19 @@ TEST_F(StoreTest, APortraitThatIsBoughtCanBeChosen)
     EXPECT_TRUE(Me().HasPortrait(2));
 }
 
+TEST_F(StoreTest, AnOutfitThatIsGoneIsSoldAgain)
+{
+    Come(0, 1000);
+    for (const int gems : {900, 800}) {
+        PremiumShopMgr::Instance().BuyItem("skin_harl_gold");
+        ASSERT_TRUE(Wait("the outfit", [&] { return Me().GemCurrency() == gems; }));
+        server.With("ansa", [](practice::Player& player) {
+            EXPECT_TRUE(player.Take({{.thing = GameItem, .count = 1, .key = "Skin_HarlGold"}}));
+        });
+        Me().ModItem("Skin_HarlGold", -1);
+    }
+}
+
 TEST_F(StoreTest, TheFirstPurchaseBringsTwiceAsMuch)
 {
     Come(24'000, 0);
@@ -586,6 +675,27 @@ TEST_F(StoreTest, TheFreePackageIsFreeOnce)
     Run(1);
     EXPECT_FALSE(PremiumShopMgr::Instance().HasFreePackage());
     EXPECT_GT(PremiumShopMgr::Instance().GetDetail("res_feast")->price.amount, 0);
+}
+
+TEST_F(StoreTest, TheEndlessPackagePaysForEachDay)
+{
+    Come(0, 1'000);
+    const auto sent = [&] {
+        int gems = 0;
+        server.With("ansa", [&](practice::Player& player) {
+            for (const Mail& letter : player.Get<MSG_MAIL_LIST_RSP>().mails)
+                for (const GameThingInfo& thing : letter.attachments)
+                    if (letter.title == "MAIL/SUBSCRIPTION" && thing.thing == GameGemCurrency) gems += thing.count;
+        });
+        return gems;
+    };
+    PremiumShopMgr::Instance().BuyItem("sub_ever");
+    ASSERT_TRUE(Wait("the first gems", [&] { return sent() == 5; }));
+    for (const int days : {15, 14, 15}) { // as after a move to a time zone further west
+        Say(kMorning + days * 86'400);
+        ComeAgain();
+        EXPECT_EQ(sent(), 5 + 15 * 5);
+    }
 }
 
 TEST_F(StoreTest, ADiscountTakesThePlaceOfWhatItReplaces)

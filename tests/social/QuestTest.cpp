@@ -153,6 +153,23 @@ TEST_F(QuestTest, ATabStaysOpenAfterALookAtAnotherApp)
     EXPECT_TRUE(Object::Find("tabDaily")->Get<UIToggle>()->IsOn());
 }
 
+TEST_F(QuestTest, ATakenRewardDoesntComeBackWithAnOlderAnswer)
+{
+    Finished({"C1_E1_Normal", "C1_E2_Normal"});
+    ASSERT_TRUE(EnterCity());
+    Run(1);
+    const int asked = server.Count(MSG_QUEST_UPDATE_REQ);
+    server.Next({.on = "MSG_QUEST_UPDATE_REQ", .delay = 1});
+    ASSERT_TRUE(SwitchIn(ContextNodeType::Quest));
+    Run(0.5);
+    ASSERT_TRUE(Quests().FinishQuest("Road_2"));
+    for (int i = 0; i < 100; ++i) {
+        Frame(0.03);
+        ASSERT_FALSE(Quests().Find("Road_2"));
+    }
+    EXPECT_EQ(server.Count(MSG_QUEST_UPDATE_REQ), asked + 2) << "the first answer was too old";
+}
+
 TEST_F(QuestTest, WhatTheServerHasNotSeenComesBack)
 {
     Finished({"C1_E1_Normal", "C1_E2_Normal", "C1_E3_Normal"});
@@ -281,12 +298,13 @@ TEST_F(QuestTest, HeroesGoOnAnErrandAndBringSomething)
     GameUI::CloseDialog("MissionSelectHero");
     Run(1);
 
-    const int exp = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find("HC003")->info.exp;
+    const int exp = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find("HC003")->info.exp, elixirs = Has("Elixir_Small");
     Pass(181);
     EXPECT_TRUE(Quests().IsNotice(QUEST_TYPE_MISSION));
     ASSERT_TRUE(Press("MissionClaim_Scout"));
     ASSERT_TRUE(Wait("what he has brought", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
     EXPECT_GT(PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find("HC003")->info.exp, exp);
+    EXPECT_GT(Has("Elixir_Small"), elixirs);
     EXPECT_FALSE(Quests().IsInMissionProgress("HC003"));
     int known = 0;
     server.With("player", [&](practice::Player& me) {

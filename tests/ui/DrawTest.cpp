@@ -1,3 +1,4 @@
+#include "engine/Files.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/Words.h"
@@ -252,6 +253,18 @@ TEST_F(LocalisationTest, FindsTextsInTheCurrentLanguage)
     EXPECT_FALSE(Localisation::SetLanguage("Klingon"));
     Localisation::Add("German", "A/B = Servus");
     EXPECT_EQ(*Localisation::Find("A/B"), "Servus");
+}
+
+TEST_F(LocalisationTest, EnglishStepsInWhateverTheOthersAreCalled)
+{
+    const TestFolder folder;
+    ASSERT_TRUE(ReplaceFile(folder.path + "/Danish/a.txt", "A/B = Hej\nCROWDIN_CODE = da"));
+    ASSERT_TRUE(ReplaceFile(folder.path + "/English/a.txt", "A/B = Hello\nONLY = here\nCROWDIN_CODE = en"));
+    Localisation::AddFolder(folder.path);
+    Localisation::SelectStartLanguage("Klingon");
+    EXPECT_EQ(Localisation::Get("A/B"), "Hello");
+    Localisation::SelectStartLanguage("Danish");
+    EXPECT_EQ(Localisation::Get("ONLY"), "here");
 }
 
 TEST_F(LocalisationTest, ANameFromTheRightLeavesTheSentenceAsItIs)

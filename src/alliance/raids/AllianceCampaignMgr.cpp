@@ -39,12 +39,6 @@ const Setting<int> kMostRequests{"Alliance Campaign Max Loot Request", 0},
     kSpecialTime{"NewAllianceCampaignThanksGivingTimer", 60};
 SheetTable<ResAllianceCampaignInfo> s_bosses{"AllianceCampaign", &DescribeRaid, {.variants = true}};
 
-int GivenBy(const std::vector<AllianceRaidsContribution>& gifts, std::string_view userId)
-{
-    const auto* gift = FindIn(gifts, userId, &AllianceRaidsContribution::userId);
-    return gift ? gift->contribution : 0;
-}
-
 Text WhyGone(const std::string& boss)
 {
     const AllianceCampaignMgr& raids = AllianceCampaignMgr::Instance();
@@ -180,10 +174,9 @@ RaidGift AllianceCampaignMgr::GiftFor(int chapter)
 
 int AllianceCampaignMgr::MayGive(const AllianceRaidsChapterBrief& chapter) const
 {
-    int sum = m_underWay;
-    for (const AllianceRaidsContribution& gift : chapter.contributions) sum += gift.contribution;
+    const auto& gifts = chapter.contributions;
     const int owned = Price{GameAbilityCurrency, 0}.Held() - m_underWay;
-    return GiftFor(chapter.chapter).Left(GivenBy(chapter.contributions, Me().UserId()) + m_underWay, sum, owned);
+    return GiftFor(chapter.chapter).Left(GivenBy(gifts, Me().UserId()) + m_underWay, SumOf(gifts) + m_underWay, owned);
 }
 
 bool AllianceCampaignMgr::IsRunning(int chapter) const
@@ -289,6 +282,12 @@ const ResAllianceCampaignInfo* AllianceCampaignMgr::Boss() const
     return nullptr;
 }
 
+const AllianceRaidsRecord* AllianceCampaignMgr::BossRecord() const
+{
+    const ResAllianceCampaignInfo* boss = Boss();
+    return boss ? GetRaidsRecord(boss->name) : nullptr;
+}
+
 float AllianceCampaignMgr::ProgressOf(const AllianceRaidsRecord& boss)
 {
     float progress = 0;
@@ -358,8 +357,7 @@ std::vector<UIRaidRequestLootInfo> AllianceCampaignMgr::GetLootList() const
 std::vector<UIRaidContributionMemberInfo> AllianceCampaignMgr::GetRaidLootDetail(std::string_view item) const
 {
     std::vector<UIRaidContributionMemberInfo> people;
-    const ResAllianceCampaignInfo* boss = Boss();
-    const AllianceRaidsRecord* record = boss ? GetRaidsRecord(boss->name) : nullptr;
+    const AllianceRaidsRecord* record = BossRecord();
     if (!record) return people;
     for (const AllianceRaidsRequestQueue& queue : record->requestQueues) {
         if (queue.itemId != item) continue;
@@ -377,8 +375,7 @@ std::vector<UIRaidContributionMemberInfo> AllianceCampaignMgr::GetRaidLootDetail
 
 int AllianceCampaignMgr::GetLootRequest() const
 {
-    const ResAllianceCampaignInfo* boss = Boss();
-    const AllianceRaidsRecord* record = boss ? GetRaidsRecord(boss->name) : nullptr;
+    const AllianceRaidsRecord* record = BossRecord();
     int count = 0;
     if (record)
         for (const AllianceRaidsRequestQueue& queue : record->requestQueues)
@@ -392,9 +389,7 @@ int AllianceCampaignMgr::GetMaxLootRequest() const
     if (!m_chapter || m_chapter->contributions.empty()) return 0;
     const auto& gifts = m_chapter->contributions;
     const std::size_t top = std::min(gifts.size(), static_cast<std::size_t>(std::clamp<int>(m_chapter->donaterCount, 1, 3)));
-    const auto own = std::find_if(gifts.begin(), gifts.begin() + static_cast<std::ptrdiff_t>(top),
-                                  [&](const AllianceRaidsContribution& gift) { return gift.userId == Me().UserId(); });
-    return kMostRequests + (own != gifts.begin() + static_cast<std::ptrdiff_t>(top) && own->contribution > 0);
+    return kMostRequests + (GivenBy(std::span(gifts).first(top), Me().UserId()) > 0);
 }
 
 Outcome<Answer> AllianceCampaignMgr::RequestLoot(const std::string& item)
@@ -428,8 +423,7 @@ void AllianceCampaignMgr::HandleQueue(const MsgAllianceRaidsLootRequestRsp& answ
 
 void AllianceCampaignMgr::OpenBounsReward() const
 {
-    const ResAllianceCampaignInfo* boss = Boss();
-    const AllianceRaidsRecord* record = boss ? GetRaidsRecord(boss->name) : nullptr;
+    const AllianceRaidsRecord* record = BossRecord();
     Show(UIBonusRewardInfo{.title = "ALLIANCE/BONUS_REWARDS",
                            .rewardText = "ALLIANCE/BONUS_REWARDS_LOWER",
                            .content = "ALLIANCE/BONUS_REWARDS_EXPLAINED",

@@ -68,6 +68,7 @@ public:
     Process LookInto(int chapter, std::function<void()> then); // `then` isn't called if the chapter has closed
     const proto::AllianceRaidsRecord* GetRaidsRecord(std::string_view campaign) const;
     const ResAllianceCampaignInfo* Boss() const; // the boss that can be attacked; null: all are beaten, or no chapter is open
+    const proto::AllianceRaidsRecord* BossRecord() const; // null: nobody has fought it yet, or there is none
     static const ResAllianceCampaignInfo* Find(std::string_view campaign);
     static float ProgressOf(const proto::AllianceRaidsRecord& boss);
     std::vector<UIRaidContributionMemberInfo> GetDamageDealt(std::string_view campaign, bool isBestFight) const;

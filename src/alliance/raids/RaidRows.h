@@ -2,8 +2,11 @@
 
 #include "config/Series.h"
 #include "config/SheetColumns.h"
+#include "engine/Find.h"
+#include "proto/alliance.pb.h"
 
 #include <algorithm>
+#include <span>
 
 namespace kelmor
 {
@@ -51,5 +54,18 @@ struct RaidGift
         return std::max(std::min(mine, whole - sum), 0); // the rest of a chapter may be less than a step
     }
 };
+
+// The mana that members have given to a raid, in total or by one of them.
+inline int SumOf(std::span<const proto::AllianceRaidsContribution> gifts)
+{
+    int sum = 0;
+    for (const proto::AllianceRaidsContribution& gift : gifts) sum += gift.contribution;
+    return sum;
+}
+inline int GivenBy(std::span<const proto::AllianceRaidsContribution> gifts, std::string_view userId)
+{
+    const auto* gift = FindIn(gifts, userId, &proto::AllianceRaidsContribution::userId);
+    return gift ? gift->contribution : 0;
+}
 
 } // namespace kelmor

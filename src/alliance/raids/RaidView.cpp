@@ -1,6 +1,7 @@
 #include "alliance/raids/RaidView.h"
 
 #include "alliance/AllianceMgr.h"
+#include "battle/report/RaidReport.h"
 #include "config/Days.h"
 #include "core/Ask.h"
 #include "core/Refuse.h"
@@ -24,19 +25,10 @@ using namespace proto;
 
 namespace
 {
-std::string PercentOf(float progress) { return fmt::format("{:.1f}%", progress * 100); }
-
 Text NameOf(int chapter)
 {
     const ResChapterInfo* row = CampaignMgr::GetChapterInfo(chapter);
     return row ? Text(row->name) : Text();
-}
-
-int SumOf(const AllianceRaidsChapterBrief& chapter)
-{
-    int sum = 0;
-    for (const AllianceRaidsContribution& gift : chapter.contributions) sum += gift.contribution;
-    return sum;
 }
 } // namespace
 
@@ -59,9 +51,8 @@ bool UIAllianceRaidItem::Show(const AllianceRaidsChapterBrief& chapter)
     const AllianceCampaignMgr& raids = AllianceCampaignMgr::Instance();
     const ErrorCode trouble = isOpen ? AllianceCampaignMgr::CanDoRaidsChapter(chapter) : raids.CanUnlockRaidsChapter(chapter);
     const bool hasBar = isOpen || trouble == NONE;
-    const int whole = AllianceCampaignMgr::GiftFor(m_chapter).whole, sum = SumOf(chapter);
-    constexpr float kNearly = 0.999f; // a living boss is never shown as beaten
-    const float progress = isOpen      ? std::min(static_cast<float>(chapter.progress) / 10000, kNearly)
+    const int whole = AllianceCampaignMgr::GiftFor(m_chapter).whole, sum = SumOf(chapter.contributions);
+    const float progress = isOpen      ? static_cast<float>(chapter.progress) / 10000
                            : whole > 0 ? static_cast<float>(sum) / static_cast<float>(whole)
                                        : 0;
     condition->SetText(Text(trouble != NONE                        ? "RAID/CLOSED"
@@ -72,7 +63,7 @@ bool UIAllianceRaidItem::Show(const AllianceRaidsChapterBrief& chapter)
     progressBar->GetObject().SetActive(hasBar);
     progressBar->Set(progress);
     progressValue->GetObject().SetActive(hasBar);
-    progressValue->SetText(isOpen ? PercentOf(progress) : fmt::format("{}/{}", sum, whole));
+    progressValue->SetText(isOpen ? PercentOf(progress) + "%" : fmt::format("{}/{}", sum, whole));
     remainingTime->Show(isOpen && m_chapter > 0 ? raids.EndOf(m_chapter) : Deadline(), "RAID/TIME_LEFT");
     return true;
 }
@@ -203,7 +194,7 @@ void UIAllianceRaidView::Fill(AllianceCampaignMgr& raids)
 void UIAllianceRaidView::FillUnlock(AllianceCampaignMgr& raids, const AllianceRaidsChapterBrief& chapter)
 {
     const RaidGift rule = AllianceCampaignMgr::GiftFor(chapter.chapter);
-    const int sum = SumOf(chapter), most = raids.MayGive(chapter);
+    const int sum = SumOf(chapter.contributions), most = raids.MayGive(chapter);
     unlockProgress->Set(rule.whole > 0 ? static_cast<float>(sum) / static_cast<float>(rule.whole) : 0);
     unlockRequire->SetText(fmt::format("{}/{}", sum, rule.whole));
     ownMana->SetText(Text("RAID/OWN_MANA", {UIUtility::NumFormat(Price{GameAbilityCurrency, 0}.Held())}));
@@ -242,14 +233,14 @@ void UIAllianceRaidView::FillBoss(AllianceCampaignMgr& raids)
 {
     const AllianceRaidsChapter& chapter = *raids.Chapter();
     const ResAllianceCampaignInfo* boss = raids.Boss();
-    const AllianceRaidsRecord* record = boss ? raids.GetRaidsRecord(boss->name) : nullptr;
+    const AllianceRaidsRecord* record = raids.BossRecord();
     const std::string last = !boss && !chapter.records.empty() ? std::string(chapter.records.back().campaign) : std::string();
     const float progress = record ? AllianceCampaignMgr::ProgressOf(*record) : boss ? 0.0f : 1.0f;
     bossIcon->GetObject().SetActive(boss);
     if (boss) bossIcon->SetName(boss->icon);
     bossName->SetText(boss ? Text(boss->displayName) : Text("RAID/ALL_BEATEN"));
     progressBar->Set(progress);
-    progressValue->SetText(PercentOf(progress));
+    progressValue->SetText(PercentOf(progress) + "%");
     campaginRemainTimeValue->Show(chapter.chapter > 0 ? Deadline::At(chapter.endTime / 1000) : Deadline(), "RAID/TIME_LEFT",
                                   &Self::AskAgain);
     triestRemainTimeValue->Show(boss ? Deadline::After(UserDays().Left()) : Deadline(), "RAID/PRICES_FALL", &Self::AskAgain);

@@ -13,7 +13,7 @@
 #include "engine/Puppet.h"
 #include "engine/Resources.h"
 #include "engine/Text.h"
-#include "engine/draw/Canvas.h"
+#include "engine/draw/Picture.h"
 #include "engine/draw/RenderTexture.h"
 
 #include <map>
@@ -185,10 +185,8 @@ bool DrawPortraits(const std::filesystem::path& folder)
         const auto seen = RenderTexture::Make(name, kSize, kSize);
         camera.SetTarget(seen);
         seen->Draw(camera);
-        Picture picture(kSize, kSize);
-        Canvas canvas(picture);
-        seen->Paint(canvas, {0, 0, kSize, kSize});
-        areAllThere &= picture.Save(folder / (kind + ToLower(name.substr(name.rfind('_') + 1)) + ".png"));
+        const std::string shortName = ToLower(name.substr(name.find('_', name.find('_') + 1) + 1)); // "maren_s1"
+        areAllThere &= seen->Finished({kSize, kSize})->Save(folder / (kind + shortName + ".png"));
         eye.DestroyNow();
         CharacterDef::Unload(*model);
     }

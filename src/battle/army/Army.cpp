@@ -208,14 +208,13 @@ Vec3 Army::ICO_RandomSoldierTargetPoint() const { return Soldiers.TargetPoint().
 Army::HitPoints Army::ShownHitPoints() const
 {
     const BattleModeRow* row = Battle::Current().mode;
-    const BattleMode mode = row ? row->mode : BattleMode{};
-    const bool isOfTen = mode == BATTLE_MODE_TEN_HERO;
+    const bool isOfTen = row && row->mode == BATTLE_MODE_TEN_HERO;
     const auto isPartner = [&](const Army& other) {
         constexpr auto kOfTen = static_cast<int>(kelmor::PartnerType::TenHeroBossPartner);
         return &other != this && (isOfTen ? other.PartnerType == kOfTen : other.PartnerType && other.ICO_Team != TEAM_FRIEND);
     };
     std::int64_t current = Health(), max = ICO_Stats.MaxHp(), extend = ICO_Stats.ExtendHp(), count = 1;
-    if (IsBoss && (isOfTen || mode == BATTLE_MODE_WORLDBOSS || mode == BATTLE_MODE_ALLIANCE_MINIBOSS))
+    if (IsBoss && (isOfTen || (row && row->sharesBar)))
         for (const Army* other : CombatObjMgr::GetAllArmies()) {
             if (!isPartner(*other)) continue;
             current += other->Health();

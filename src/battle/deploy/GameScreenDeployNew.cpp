@@ -145,6 +145,7 @@ void GameScreenDeployNew::Start()
 }
 void GameScreenDeployNew::GoBack()
 {
+    if (!DeployMgr::IsMovingArmy()) DeployArea::Save(); // the player may only want to exchange a hero
     if (CombatMgr* battle = GetProvider()) battle->AbortDeploy();
 }
 

@@ -9,7 +9,6 @@
 #include "proto/battle.pb.h"
 #include "proto/error_code.pb.h"
 
-#include <map>
 #include <optional>
 
 namespace kelmor
@@ -88,7 +87,7 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     float PvpTimer() const; // seconds left; below 0: none
     bool IsTimeOut() const;
 
-    // The player's choices, stored for each mode while the game runs. Before a fight they apply to the coming one.
+    // The player's choices, stored for each mode. Before a fight they apply to the coming one.
     bool AutoBattleMode() const;
     void SetAutoBattleMode(bool isAuto);
     bool CanAutoBattleMode() const;
@@ -190,8 +189,8 @@ private:
     {
         bool isAuto = false, isFast = false;
     };
-    Choices ChoicesNow() const;
-    std::map<proto::BattleMode, Choices> m_choices;
+    static Choices ChoicesNow();
+    static void Choose(Choices choices);
     bool m_auto = false, m_2XBattleMode = false;
     proto::MsgCombatInitRsp m_entry;                      // as the server described it; empty for a replay
     std::optional<proto::MsgCombatInitRsp> m_nextInitRsp; // waits

@@ -168,7 +168,7 @@ void CombatMgr::ExitBattle(StateName)
     }
     BuffManager::DisableAllBuffs();
     if (CombatTimebase::CombatPaused()) CombatTimebase::UnpauseCombat();
-    m_choices[Battle::Current().mode->mode] = {m_auto, m_2XBattleMode};
+    Choose({m_auto, m_2XBattleMode});
     SetUse2XBattleMode(false);
     BattleSounds::Disable();
     GameCore::RestoreSleep();
@@ -177,15 +177,23 @@ void CombatMgr::ExitBattle(StateName)
 bool CombatMgr::AutoBattleMode() const { return IsInDeploy() ? ChoicesNow().isAuto : m_auto; }
 bool CombatMgr::Use2XBattleMode() const { return IsInDeploy() ? ChoicesNow().isFast : m_2XBattleMode; }
 
-CombatMgr::Choices CombatMgr::ChoicesNow() const
+constexpr int kAutoBit = 1, kFastBit = 2;
+static std::string KeyOfChoices() { return "Fight_" + EnumName(Battle::Current().mode->mode); }
+
+CombatMgr::Choices CombatMgr::ChoicesNow()
 {
-    const auto known = m_choices.find(Battle::Current().mode->mode);
-    return known == m_choices.end() ? Choices{} : known->second;
+    const std::int64_t chosen = Preferences::GetInt(KeyOfChoices());
+    return {.isAuto = (chosen & kAutoBit) != 0, .isFast = (chosen & kFastBit) != 0};
+}
+void CombatMgr::Choose(Choices choices)
+{
+    Preferences::SetInt(KeyOfChoices(), (choices.isAuto ? kAutoBit : 0) | (choices.isFast ? kFastBit : 0));
+    Preferences::Save();
 }
 
 void CombatMgr::SetAutoBattleMode(bool isAuto)
 {
-    if (IsInDeploy()) return static_cast<void>(m_choices[Battle::Current().mode->mode].isAuto = isAuto);
+    if (IsInDeploy()) return Choose({isAuto, ChoicesNow().isFast});
     m_auto = isAuto;
     m_combatTracker.AutoBattleModeUsed |= isAuto;
     EnemyBot::EnableCombat(TEAM_FRIEND, isAuto);
@@ -193,7 +201,7 @@ void CombatMgr::SetAutoBattleMode(bool isAuto)
 
 void CombatMgr::SetUse2XBattleMode(bool isFast)
 {
-    if (IsInDeploy()) return static_cast<void>(m_choices[Battle::Current().mode->mode].isFast = isFast);
+    if (IsInDeploy()) return Choose({ChoicesNow().isAuto, isFast});
     if (std::exchange(m_2XBattleMode, isFast) == isFast) return;
     m_combatTracker.Use2XBattleMode |= isFast;
     isFast ? CombatTimebase::RequestSpeedup(2, true) : CombatTimebase::SpeedupFinish(true);

@@ -64,7 +64,7 @@ void CombatMgr::AbortCombat()
 {
     if (IsInDeploy()) OnDeploying(false);
     CombatCommandSender::Close(); // without a result: the commands sent so far remain valid
-    if (const int caster = CombatTimebase::Owner(); CombatTimebase::IsOwner(caster)) CombatTimebase::ReleaseOwn(caster);
+    if (const int caster = CombatTimebase::Owner(); caster != -1) CombatTimebase::ReleaseOwn(caster);
     m_sm->Transition(kIdle);
     Battle::Current().rules = nullptr;
     Battle::Current().isDefence = false;

@@ -50,11 +50,13 @@ void GiveTo(Player& player, const MsgCombatEndRsp& result, const BattleModeRow& 
 void TellTheWorld(const MsgCombatEndRsp& result)
 {
     const BattleMode mode = Battle::Current().mode->mode;
-    if (mode == BATTLE_MODE_CAMPAIGN && result.record.Has())
+    const bool isWon = result.result == CombatResult_Victory;
+    if (mode == BATTLE_MODE_CAMPAIGN && isWon && result.record.Has())
         Happened({.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = result.record->name, .count = result.record->score});
-    if (mode == BATTLE_MODE_SIEGE && result.pvpOpponent.Has() && result.pvpOpponent->userName != Me().Name()) {
+    const bool isPractice = result.isPvpTestAll || (result.pvpOpponent.Has() && result.pvpOpponent->userName == Me().Name());
+    if (mode == BATTLE_MODE_SIEGE && result.pvpOpponent.Has() && !isPractice) {
         if (const auto& own = result.pvpSelfMini; own.Has()) Me().pvpInfo.rating = own->orgRating + own->ratingOffset;
-        Happened({.kind = GAME_EVENT_TYPE_PVPMATCH, .id = "attack", .won = result.result == CombatResult_Victory});
+        Happened({.kind = GAME_EVENT_TYPE_PVPMATCH, .id = "attack", .won = isWon});
     }
     if (mode == BATTLE_MODE_GUINNESS_CHALLENGE && result.breakRecord && kTellRecords)
         SendWorldNotify("guinness_challenge",

@@ -5,9 +5,7 @@
 #include "battle/Modes.h"
 #include "battle/Plan.h"
 #include "battle/Ways.h"
-#include "battle/flow/Replays.h"
 #include "battle/report/ReportFacts.h"
-#include "battle/report/Sharing.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/heroscreen/HeroPanels.h"
@@ -17,7 +15,6 @@
 #include "collection/units/UnitRecords.h"
 #include "config/Configurations.h"
 #include "core/BattleProgressContextLock.h"
-#include "core/Nodes.h"
 #include "engine/Find.h"
 #include "engine/Guard.h"
 #include "engine/Localisation.h"
@@ -40,7 +37,7 @@ using namespace proto;
 
 namespace
 {
-const Setting<std::string> kStatsUnlock{"ReportStatsUnlock", ""}, kPromoteTipUnlock{"CombatReportPromoteTipUnlock", ""};
+const Setting<std::string> kPromoteTipUnlock{"CombatReportPromoteTipUnlock", ""};
 constexpr float kNextHero = 0.08f, kNextThing = 0.14f; // seconds between two that come
 constexpr int kMostHeroes = 5, kMostEnemies = 6;
 
@@ -71,146 +68,6 @@ const HeroDef* WhoCanBeCalled(const std::vector<GameThingInfo>& stones)
 
 bool IsWon() { return CombatMgr::Instance().Result().result == CombatResult_Victory; }
 } // namespace
-
-// ---- every report
-
-void CombatReportScreen::Describe(Type<Self>& type)
-{
-    type.Parts<&Self::labelTitle, &Self::rays, &Self::ribbon, &Self::panel, &Self::buttons, &Self::advice>();
-    type.Button<&Self::buttonStats>(&Self::ShowStats, "ReportStats");
-    type.Text<&Self::buttonStats>("REPORT/STATS");
-    type.Button<&Self::buttonConfirm>(&Self::Confirm, "ReportConfirm");
-    type.Text<&Self::buttonConfirm>("COMBAT/CONTINUE");
-    type.Button<&Self::buttonHintAbility>(&Self::AdviseAbility, "ReportHintAbility");
-    type.Button<&Self::buttonHintPromotion>(&Self::AdvisePromotion, "ReportHintPromotion");
-    type.Button<&Self::buttonHintMore>(&Self::AdviseMore, "ReportHintMore");
-    type.Text<&Self::buttonHintAbility>("REPORT/HINT_ABILITY");
-    type.Text<&Self::buttonHintPromotion>("REPORT/HINT_PROMOTION");
-    type.Text<&Self::buttonHintMore>("REPORT/HINT_MORE");
-}
-
-void CombatReportScreen::Disabled()
-{
-    ProviderScreen::Disabled();
-    m_isShown = m_lockTurnForward = false;
-}
-
-void CombatReportScreen::Announce(const Text& result, bool isVictory)
-{
-    labelTitle->SetText(result);
-    labelTitle->SetColor(isVictory ? theme::kGold : theme::kText);
-    ribbon->Unroll(isVictory);
-    labelTitle->SetAlpha(0);
-    labelTitle->GetObject().SetLocalScale(Vec3(2.2f));
-    Tweens::Fade(labelTitle->GetObject(), 1, {.seconds = 0.15, .delay = 0.15, .name = "Fade"});
-    Tweens::Scale(labelTitle->GetObject(), Vec3(1), {.seconds = 0.3, .delay = 0.15, .ease = Ease::OutBack, .name = "Scale"});
-    PopIn(panel->GetObject(), 0.2);
-    rays->GetObject().SetActive(isVictory);
-    if (isVictory) {
-        rays->Shine();
-        PlayEffect("fx_ui_report_victory", ribbon->GetObject());
-    }
-    PlayUISound(isVictory ? "combat_victory" : "combat_defeat");
-    IgnoreTaps();
-}
-
-// The buttons lie where the heroes' cards were, so the fight's last taps would hit them.
-Process CombatReportScreen::IgnoreTaps()
-{
-    auto& cover = Object::Make("cover", &GetObject()).Add<UIReportCover>();
-    const Guard gone = [object = Ref<Object>(cover.GetObject())] {
-        if (object) object->Destroy();
-    };
-    cover.SetDepth(NextWidgetDepth(GetObject()));
-    co_await RealSeconds(1);
-}
-
-bool CombatReportScreen::HasStats() const
-{
-    const CombatMgr* battle = GetProvider();
-    return battle && !battle->Result().resultHeroes.empty();
-}
-
-bool CombatReportScreen::AreStatsUnlocked() { return CampaignRecords::IsCampaignFinished(kStatsUnlock.Get()); }
-
-Process CombatReportScreen::Confirm()
-{
-    TurnForward();
-    co_return;
-}
-
-// Once for each report.
-void CombatReportScreen::TurnForward()
-{
-    CombatMgr* battle = GetProvider();
-    if (!battle || std::exchange(m_lockTurnForward, true)) return;
-    battle->Leave();
-}
-
-// The player that was fought; without a name if it wasn't one.
-static UIReplayPlayerInfo OpponentOf(const Battle& battle, const MsgCombatEndRsp& result)
-{
-    UIReplayPlayerInfo opponent;
-    const auto take = [&opponent](const std::string& name, const std::string& icon, const std::string& frame) {
-        opponent.name = name;
-        opponent.icon = icon;
-        opponent.iconFrame = frame;
-    };
-    if (battle.mode->mode == BATTLE_MODE_TOURNAMENT) take(BattleModeFeature::TitleOf(battle), {}, {});
-    if (const auto& one = *result.pvpOpponent; result.pvpOpponent.Has()) take(one.userName, one.portrait, one.portraitFrame);
-    if (const auto& one = *result.siegeOpponent; result.siegeOpponent.Has()) take(one.name, one.portrait, one.portraitFrame);
-    return opponent;
-}
-
-Process CombatReportScreen::ShowStats()
-{
-    CombatMgr* battle = GetProvider();
-    if (!battle) co_return;
-    UICombatReportStats stats = GetReportStats(battle->Result());
-    stats.mustChoose = MustChoose();
-    const StatsWish wish = co_await Show(stats, "screen_combatreport_btn_stats");
-    if (wish == StatsWish::None || m_lockTurnForward) co_return;
-    BeforeReplay();
-    const std::string name = NameOfBattle(Battle::Current(), stats);
-    const auto share = [name, link = LinkTo(Battle::Current(), name)] { ShareReplay(link, name); };
-    if (wish == StatsWish::Share) co_return share();
-    const auto replay = std::make_shared<UIReplayInfo>();
-    replay->defender = OpponentOf(Battle::Current(), CombatMgr::Instance().Result());
-    replay->way = WayOf(Battle::Current(), CombatMgr::Instance().Result()); // the replay has no result of its own
-    if (stats.canShare && MayShareReplay(Battle::Current().mode->mode)) replay->shareCallback = share;
-    CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, RM_InstantReplay, replay);
-}
-
-// The player's own hero with the least power; empty if only borrowed heroes fought.
-static std::string WeakestOf(const MsgCombatEndRsp& result)
-{
-    HeroMgr::Entry weakest;
-    for (const ResultHero& fought : result.resultHeroes) {
-        const HeroMgr::Entry own = Me().Get<HeroMgr>().Find(fought.hero->id);
-        if (own && (!weakest || own->info.power < weakest->info.power)) weakest = own;
-    }
-    return weakest ? std::string(weakest->Id()) : std::string();
-}
-
-void CombatReportScreen::GoToHeroes(const char* source, bool areAbilitiesMeant)
-{
-    constexpr int kAbilities = 1; // the tab
-    if (std::exchange(m_lockTurnForward, true)) return;
-    const std::string weakest = WeakestOf(GetProvider()->Result());
-    CombatMgr::Instance().AbortCombat();
-    SwitchTo(ContextNodeType::Manor, {key::Ignore = true, key::IgnoreIdle = true});
-    m_lockTurnForward =
-        SwitchIn(ContextNodeType::HeroTempleSelect,
-                 {key::BI = source, key::forceToTab = areAbilitiesMeant ? kAbilities : 0, key::IgnoreIdle = true});
-    if (m_lockTurnForward)
-        HeroSnapshot::FocusHero(weakest);
-    else
-        SwitchOut(); // return to the city
-}
-
-void CombatReportScreen::AdviseMore() { GameUI::OpenDialog("MoreTips"); }
-
-// ---- most of them
 
 void GameScreenCombatReport::Describe(Type<Self>& type)
 {
@@ -253,7 +110,7 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
     labelReward->SetText(HasNewTier()        ? NewTier()
                          : m_brought.empty() ? WhatItWasFor(last, result)
                                              : RewardCustomisedText(last, result));
-    labelReward->GetObject().SetLocalPosition({0, m_brought.empty() ? -130.0f : -40.0f, 0}); // above them, or in their place
+    labelReward->GetObject().SetLocalPosition({0, m_brought.empty() ? -130.0f : -50.0f, 0}); // above them, or in their place
     ShowDefeat();
     ShowButtons(!isWon || result.rewardsFirstConquering.empty());
     if (isWon) Celebrate();
@@ -362,9 +219,9 @@ void GameScreenCombatReport::PlaceRewards()
     const float scale = areFew ? 1.1f : 1;
     rewards->SetRoom({1180 / scale, isAdvised ? 152.0f : 200.0f});
     brought->GetObject().SetLocalScale(Vec3(scale));
-    brought->GetObject().SetLocalPosition({0, isCaptioned ? -160.0f : areFew ? -152.0f : -144.0f, 0});
+    brought->GetObject().SetLocalPosition({0, isCaptioned ? -184.0f : areFew ? -152.0f : -144.0f, 0});
     constexpr float kTop = 80;
-    card->SetSize({card->Width(), isAdvised ? 410.0f : areFew ? 366.0f : 348.0f});
+    card->SetSize({card->Width(), isAdvised ? 410.0f : areFew ? 366.0f : isCaptioned ? 376.0f : 348.0f});
     card->GetObject().SetLocalPosition({0, kTop - card->Height() / 2, 0});
 }
 
@@ -610,6 +467,7 @@ void GameScreenCombatReport::Retry()
 {
     const auto plan = Battle::Current().plan; // a new request replaces the plan
     if (m_lockTurnForward || !plan) return;
+    if (plan->warn && !plan->warn({*this, &Self::Retry})) return;
     if (RepeatsTeam()) {
         StartBattle(*plan);
     } else if (!plan->cost || Afford(plan->cost()))

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/report/GameScreenCombatReport.h"
+#include "battle/report/CombatReportScreen.h"
 #include "battle/report/PvpTeamPanel.h"
 #include "proto/pvp.pb.h"
 

@@ -37,7 +37,7 @@ void GameScreenRaidReport::Fill(CombatMgr& battle)
     m_report = GetRaidReport(Battle::Current(), battle.Result());
     Announce(m_report.showAddProgress ? "ALLIANCE/BATTLE_END" : "BATTLE_RESULT_VICTORY", true);
     progressbar->Set(m_report.progress);
-    progressValue->SetText(Text("RAID/DONE", {fmt::format("{:.1f}", m_report.progress * 100)}));
+    progressValue->SetText(Text("RAID/DONE", {PercentOf(m_report.progress)}));
     addProgressValue->SetText(fmt::format("+{:.1f}%", m_report.addProgress * 100));
     addProgressValue->GetObject().SetActive(m_report.showAddProgress);
     damageValue->SetText(m_report.inVain.IsEmpty() ? Text("RAID/DAMAGE", {UIUtility::NumFormat(m_report.damage)})
@@ -49,7 +49,7 @@ void GameScreenRaidReport::Fill(CombatMgr& battle)
     std::vector<BroughtThing> landing;
     for (const Thing& thing : m_report.rewards) landing.push_back({thing, 0.8f});
     rewards.Show(std::move(landing));
-    constexpr float kUp = 96; // if there are no rewards for damage
+    constexpr float kUp = 166; // if there are no rewards for damage
     lootRoot->GetObject().SetLocalPosition({0, m_report.rewards.empty() ? kUp : 0, 0});
     lootLabel->GetObject().SetActive(!m_report.loot.empty());
     loot->SetRoom({1100, 200});

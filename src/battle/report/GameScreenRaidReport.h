@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/report/GameScreenCombatReport.h"
+#include "battle/report/CombatReportScreen.h"
 #include "battle/report/RaidReport.h"
 #include "ui/stage/UI3DHeroGroup.h"
 

@@ -9,7 +9,10 @@
 #include "player/Player.h"
 #include "proto/alliance.pb.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <cmath>
 
 namespace kelmor
 {
@@ -44,6 +47,12 @@ Text PlaceInQueue(const Answer& answer)
     return {"RAID/YOU_WAIT", {std::to_string(own - people.begin() + 1)}};
 }
 } // namespace
+
+std::string PercentOf(float progress, int decimals)
+{
+    const float most = progress < 1 ? 100 - std::pow(10.0f, static_cast<float>(-decimals)) : 100;
+    return fmt::format("{:.{}f}", std::min(progress * 100, most), decimals);
+}
 
 RaidReport GetRaidReport(const Battle& battle, const MsgCombatEndRsp& end)
 {

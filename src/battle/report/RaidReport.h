@@ -35,6 +35,8 @@ struct RaidReport
     std::string campaign;
     std::vector<proto::GameThingInfo> drops;
 };
+// The beaten part of a boss, "99.9". It is 100 only once the boss has fallen.
+std::string PercentOf(float progress, int decimals = 1);
 RaidReport GetRaidReport(const Battle& battle, const proto::MsgCombatEndRsp& end);
 
 } // namespace kelmor

@@ -186,8 +186,8 @@ void GameDialogCombatReportStats::Fill(const UICombatReportStats& stats)
     const bool hasSpell = stats.spellDamage > 0 || stats.spellHealing > 0;
     spellValueLabel->GetObject().SetActive(hasSpell);
     buttons->GetObject().SetLocalPosition({hasSpell ? 110 : 0, -406, 0}); // beside it, or in the middle
-    spellValueLabel->SetText(
-        Text("REPORT/SPELL", {UIUtility::NumFormat(stats.spellDamage), UIUtility::NumFormat(stats.spellHealing)}));
+    spellValueLabel->SetText(stats.spellDamage > 0 ? Text("REPORT/SPELL_DAMAGE", {UIUtility::NumFormat(stats.spellDamage)})
+                                                   : Text("REPORT/SPELL_HEALING", {UIUtility::NumFormat(stats.spellHealing)}));
     battleId->SetText(Text("HISTORY/BATTLE_ID", {std::to_string(stats.battleId)}));
     buttonReplay->GetObject().SetActive(stats.canReplay);
     btnShare->GetObject().SetActive(stats.canShare);

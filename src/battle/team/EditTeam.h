@@ -87,6 +87,7 @@ public:
     // Saves the player's own heroes, not hired ones. False if there are none.
     bool SendSavePresetTeamReq(int index, const std::string& name, const std::string& troopId) const;
     void SendSavePresetTeamReq(int index, const std::string& name) const; // only changes the name
+    bool WouldReplacePreset(int index) const;                             // whether a team of other heroes would be overwritten
     static Outcome<Answer> SendUnlockPresetTeams();                       // one more slot for a saved team
     static int PresetCost();                                              // of the next slot, in gems
     static bool CanUnlockPreset();

@@ -1,5 +1,6 @@
 #include "battle/team/GameScreenCombatSetup.h"
 
+#include "battle/report/RaidReport.h"
 #include "battle/team/EditTeam.h"
 #include "core/Ask.h"
 #include "engine/Find.h"
@@ -86,7 +87,7 @@ void GameScreenCombatSetupBase::Fill(IBattleBaseSetupInfoProvider& place)
     labelResetTime->Show(info->until, "TIME_LEFT", &Self::TimeIsUp);
     battleProgress->GetObject().SetActive(info->progress.has_value());
     battleProgress->Set(info->progress.value_or(0));
-    progressValue->SetText(Text("RAID/DONE", {fmt::format("{:.0f}", info->progress.value_or(0) * 100)}));
+    progressValue->SetText(Text("RAID/DONE", {PercentOf(info->progress.value_or(0), 0)}));
     btnPrompt->GetObject().SetActive(!info->rule.title.IsEmpty());
     const std::array ways{btnWay1, btnWay2, btnWay3};
     for (std::size_t i = 0; i < ways.size(); ++i) {

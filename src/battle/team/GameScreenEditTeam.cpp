@@ -322,12 +322,16 @@ void GameScreenBasicEditTeam::LoadPreset(const int& index)
     if (GetProvider() && GetProvider()->GetFilteredTeam(index)) Changed();
 }
 
-void GameScreenBasicEditTeam::SavePreset(const int& index)
+Process GameScreenBasicEditTeam::SaveAt(int index)
 {
     const auto& teams = presetRoot->Records();
     const auto* team = FindIn(teams, index, &UITeamListItemBaseInfo::index);
-    if (!GetProvider() || !team) return;
-    if (!GetProvider()->SendSavePresetTeamReq(index, team->name, GetProvider()->DeployTroopId()))
+    if (!GetProvider() || !team) co_return;
+    const std::string name = team->name;
+    if (GetProvider()->WouldReplacePreset(index) &&
+        !co_await Ask("EDITTEAM/PRESET_OVERWRITE_TITLE", "EDITTEAM/PRESET_OVERWRITE_TEXT"))
+        co_return;
+    if (GetProvider() && !GetProvider()->SendSavePresetTeamReq(index, name, GetProvider()->DeployTroopId()))
         Toast("ERROR/EMPTY_HERO_TEAM", MessageType::Warning);
 }
 

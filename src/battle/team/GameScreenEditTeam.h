@@ -67,7 +67,8 @@ private:
     // ---- saved teams
     void ShowNewPreset();
     void LoadPreset(const int& index);
-    void SavePreset(const int& index);
+    void SavePreset(const int& index) { SaveAt(index); }
+    Process SaveAt(int index);
     void RenamePreset(const PresetName& named);
     Process UnlockPreset();
 

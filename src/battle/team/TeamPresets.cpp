@@ -58,12 +58,26 @@ bool BattleEditTeamBasicSnapshot::GetFilteredTeam(int index)
     return true;
 }
 
-// Saves only the player's own heroes, because hired ones may not be available the next time.
+// Only the player's own heroes are saved, because hired ones may not be available the next time.
+static std::vector<std::string> OwnHeroes(const std::vector<TeamHeroInfo>& team)
+{
+    std::vector<std::string> own;
+    for (const TeamHeroInfo& hero : team)
+        if (Me().Get<HeroMgr>().Find(hero.HeroId)) own.push_back(hero.HeroId);
+    return own;
+}
+
+bool BattleEditTeamBasicSnapshot::WouldReplacePreset(int index) const
+{
+    const PresetTeam* known = Find(index);
+    const std::vector<std::string> own = OwnHeroes(m_team);
+    return known && !known->heroes.empty() && !own.empty() && !std::ranges::is_permutation(known->heroes, own);
+}
+
 bool BattleEditTeamBasicSnapshot::SendSavePresetTeamReq(int index, const std::string& name, const std::string& troopId) const
 {
     PresetTeam preset{.troopType = troopId, .index = index, .name = name};
-    for (const TeamHeroInfo& hero : m_team)
-        if (Me().Get<HeroMgr>().Find(hero.HeroId)) preset.heroes.emplace_back(hero.HeroId);
+    for (std::string& hero : OwnHeroes(m_team)) preset.heroes.emplace_back(std::move(hero));
     if (preset.heroes.empty()) return false;
     Send<MSG_SAVE_PRESET_TEAM_REQ>({.presetTeam = std::move(preset)});
     return true;

@@ -58,6 +58,11 @@ bool IsMode(std::initializer_list<BattleMode> modes)
     return row && Contains(modes, row->mode);
 }
 
+bool SharesBar(const Army& army)
+{
+    const BattleModeRow* row = Battle::Current().mode;
+    return army.IsBoss && row && row->sharesBar;
+}
 // The boss of an awakening has the usual bar, because the battle's progress is shown, too.
 bool HasBossBar(const Army& army) { return army.IsBoss && !IsMode({BATTLE_MODE_AWAKENING}); }
 } // namespace
@@ -161,7 +166,7 @@ void CombatArmyHUD::ShowStarUp(int count)
 bool CombatArmyHUD::HasFighters()
 {
     constexpr double kStays = 0.5; // seconds
-    if (m_army->IsAlive() || (m_army->IsBoss && IsMode({BATTLE_MODE_WORLDBOSS, BATTLE_MODE_ALLIANCE_MINIBOSS}))) {
+    if (m_army->IsAlive() || SharesBar(*m_army)) {
         m_fellAt = -1;
         return true;
     }
@@ -305,9 +310,7 @@ void CombatArmyHUD::OnPresentation(bool begins)
 
 bool CombatArmyHUD::IsPartner(int id) const
 {
-    if (!m_army || !m_army->IsBoss || m_army->ICO_Team == TEAM_FRIEND ||
-        !IsMode({BATTLE_MODE_WORLDBOSS, BATTLE_MODE_ALLIANCE_MINIBOSS}))
-        return false;
+    if (!m_army || m_army->ICO_Team == TEAM_FRIEND || !SharesBar(*m_army)) return false;
     const Army* army = CombatObjMgr::GetArmy(id);
     return army && army != m_army.Get() && army->PartnerType != 0;
 }

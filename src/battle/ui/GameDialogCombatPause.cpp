@@ -61,8 +61,9 @@ void GameDialogCombatPause::Update()
     const struct Battle& current = Battle::Current();
     const auto until = GetProvider() ? BattleModeFeature::Of(current.mode->mode).fightUntil : nullptr;
     const Deadline end = until ? until(current) : Deadline();
-    labelTime->GetObject().SetActive(end.IsSet());
-    if (!end) return;
+    const bool isBound = !current.isReplay && !current.mode->mayRetreat;
+    labelTime->GetObject().SetActive(end.IsSet() || isBound);
+    if (!end) return labelTime->SetText(isBound ? Text("COMBAT/LEAVING_FELLS") : Text());
     labelTime->SetText(Text("TIME_LEFT", {KUtility::DayTimeToString(std::ceil(end.Remaining()))}));
     if (end.HasPassed()) Close();
 }

@@ -14,7 +14,8 @@ class GameDialogCombatPause : public ProviderDialog<CombatMgr>
     COMPONENT(GameDialogCombatPause)
     static constexpr const char* DIALOG_NAME = "CombatPause";
     Ref<UIButton> buttonResume, buttonRetreat, buttonConfirm, buttonContinue;
-    Ref<UILabel> title, content, labelTime; // labelTime: until the end of the fight, if that comes in spite of the pause
+    // labelTime: until the end of the fight, if that comes in spite of the pause; otherwise why the player can't retreat
+    Ref<UILabel> title, content, labelTime;
     Ref<UISurface> panelConfirm;
 
 protected:

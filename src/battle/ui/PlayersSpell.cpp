@@ -7,7 +7,7 @@
 #include "player/PlayerMgr.h"
 #include "ui/RankColor.h"
 
-// The brewed spell that the player has chosen is available in the fight, which uses it up.
+// The brewed spell that the player has chosen is available in the fight, which uses it up unless it is a practice fight.
 namespace kelmor
 {
 
@@ -28,7 +28,10 @@ const Feature playersSpell = [](Game& game) {
                             .cooldown = row->cd,
                             .color = RankColor(MgrResSpellInfo::GetRank(*row))};
     };
-    BroughtSpell::fired = [] { SpellsProvider::Stock().Use(&MayUse); };
+    BroughtSpell::fired = [] {
+        const Battle& battle = Battle::Current();
+        if (!battle.isTest && !battle.isTestOfAll) SpellsProvider::Stock().Use(&MayUse);
+    };
     game.answers.On(proto::MSG_COMBAT_END_RSP, +[] { SpellsProvider::Instance().ConfirmUse(); });
 };
 

@@ -137,7 +137,10 @@ std::optional<UIHeroAbilityInfo> CreatAbilityInfo(const Hero& hero, int slot, bo
         const HeroColorInfo& rank = HeroTables::GetHeroColorInfo(HeroTables::GetAbilityUnlockDef(slot).color);
         info.unlockInfo = Format(Localisation::Get("HERO/UNLOCK_AT"), Localisation::Get(rank.localTagRankName));
     }
-    if (const HeroAbilityLevelingDef* next = HeroTables::GetAbilityLeveling(level + 1)) info.cost = next->GetApCost(slot);
+    if (const HeroAbilityLevelingDef* next = HeroTables::GetAbilityLeveling(level + 1))
+        info.cost = next->GetApCost(slot);
+    else if (incLevel && !isChess)
+        info.stats2.clear(); // there is no next level
     info.unupgradableInfo = WhyNotUpgradable(hero, slot, level);
     info.upgradable = info.unupgradableInfo.empty();
     return info;

@@ -257,9 +257,9 @@ Process GameScreenChest::Open(int count)
 
 void GameScreenChest::OnOpenChestsCompleted(bool success, const UIChestInfo& chest, const std::vector<UIChestItemInfo>& items)
 {
-    m_isOpening = false;
-    buttonReturn->SetClickable(true);
     if (!success) {
+        m_isOpening = false;
+        buttonReturn->SetClickable(true);
         HoldPlayer(*resPanel, false);
         if (GameTreasurePlatform* room = picture->Room()) room->Close();
         Tweens::Fade(controls->GetObject(), 1, {.seconds = kFades, .ease = Ease::Linear, .name = "fade"});
@@ -270,7 +270,8 @@ void GameScreenChest::OnOpenChestsCompleted(bool success, const UIChestInfo& che
     info->infoProvider = *GetProvider();
     info->chest = chest;
     info->items = items;
-    GameUI::SwitchScreen("ChestOpen", true, info, "screen_chest_openchest");
+    // A notice may be open. Until it is closed, the player can't leave.
+    GameUI::SwitchWhenIdle("ChestOpen", info, "screen_chest_openchest");
 }
 
 // ---- ways out
@@ -280,6 +281,11 @@ void GameScreenChest::Return()
     if (m_isOpening) return;
     m_hasLeft = true;
     if (IChestInfoProvider* chests = GetProvider()) chests->TurnBack();
+}
+
+void GameScreenChest::AddKeys()
+{
+    if (!IsBusy()) GetProvider()->ToKeyStore();
 }
 
 void GameScreenChest::GoToInventory()

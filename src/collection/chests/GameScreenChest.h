@@ -94,7 +94,7 @@ private:
     Process Open(int count);
     Process AskForKeys(int count);
     void OnOpenChestsCompleted(bool success, const UIChestInfo& chest, const std::vector<UIChestItemInfo>& items);
-    void AddKeys() { GetProvider()->ToKeyStore(); }
+    void AddKeys();
     void Return();
     void GoToInventory();
 

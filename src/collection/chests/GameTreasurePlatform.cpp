@@ -8,6 +8,7 @@
 #include "engine/Tween.h"
 #include "engine/ui/UIRoot.h"
 #include "platform/Sound.h"
+#include "ui/GameUI.h"
 
 #include <algorithm>
 #include <cmath>
@@ -91,9 +92,11 @@ Outcome<bool> GameTreasurePlatform::Open(const std::string& id, bool grand)
 // The room darkens while the chest trembles. Then light shines from the chest.
 Process GameTreasurePlatform::Play(Ref<Animator> chest, bool grand, Resolver<bool> opened)
 {
-    Shine(0.45f, 0.5f);
-    PlayUISound("chest_trembles");
-    co_await Seconds(kTrembles);
+    if (!GameUI::SkipUnlockAnimation()) {
+        Shine(0.45f, 0.5f);
+        PlayUISound("chest_trembles");
+        co_await Seconds(kTrembles);
+    }
     PlayUISound(grand ? "chest_opened_multiple" : "chest_opened_one");
     if (fxAnchor && !fxOfLid.empty())
         PlayEffect(fxOfLid[std::min(static_cast<std::size_t>(std::max(best, 0)), fxOfLid.size() - 1)], *fxAnchor);

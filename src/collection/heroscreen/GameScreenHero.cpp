@@ -131,6 +131,14 @@ void GameScreenHero::Attach(IUnitsProvider& heroes)
     heroRelicFromPanel->Return();
 }
 
+// From a place that was entered here, the player returns to the same tab.
+void GameScreenHero::Disabled()
+{
+    const bool returns = ClientContext::Instance().HasNodeInStack(ContextNodeType::HeroTempleSelect);
+    if (GetProvider()) Snapshot().forceToTab = returns ? GetObject().Get<TabManager>()->CurrentIndex() : 0;
+    UnitScreen::Disabled();
+}
+
 // The hero's topic at the help desk. Empty: there is no page.
 static std::string TopicOf(const std::string& heroId)
 {
@@ -237,17 +245,10 @@ void GameScreenHero::TellEggLocked() { TellLock({"TUTORIAL/EGG_MASK_MESSAGE", {s
 void GameScreenHero::OpenEggs()
 {
     Snapshot().hasSeenEggs = true;
-    LeaveFor(ContextNodeType::HeroEgg);
+    SwitchIn(ContextNodeType::HeroEgg);
 }
 
-void GameScreenHero::OpenBag() { LeaveFor(ContextNodeType::ItemManage); }
-
-// The player returns to the same tab.
-void GameScreenHero::LeaveFor(ContextNodeType place)
-{
-    Snapshot().forceToTab = GetObject().Get<TabManager>()->CurrentIndex();
-    SwitchIn(place);
-}
+void GameScreenHero::OpenBag() { SwitchIn(ContextNodeType::ItemManage); }
 
 void GameScreenHero::OpenCommunity() { OpenPage(GameCore::GenerateZendeskUrl("communityUrl", TopicOf(Snapshot().Focused()))); }
 

@@ -60,6 +60,7 @@ protected:
     void Fill(IUnitsProvider& heroes) override;
     void ShowWho(const UnitLook& who) override;
     void ShowAnother() override;
+    void Disabled() override;
     void Summon() override; // or opens a preview if the stones don't suffice
     void Greet(const Hero& hero, const UIHeroSummonedInfo& info);
 
@@ -75,7 +76,6 @@ private:
     void TellEquipmentLocked();
     void TellEggLocked();
     void OpenEggs();
-    void LeaveFor(ContextNodeType place);
 
     void Equip(const UIHeroEquipSlotInfo& slot);
     void Evolve() { Snapshot().EvolveHero(); }

@@ -61,6 +61,9 @@ HeroSnapshot& HeroSnapshot::Enter(NodeParameters& parameters)
     HeroSnapshot& heroes = Instance();
     heroes.SetHeroes({});
     if (parameters.Has(key::forceToTab)) heroes.forceToTab = parameters.Get(key::forceToTab);
+    const std::vector<HeroMgr::Entry> own = Heroes().ReadyHeroes();
+    if (parameters.Get(key::forceToTab) > 0 && !own.empty() && !heroes.CurrentHero().IsOwned())
+        heroes.SwitchToHero(own.front()->Id()); // the wanted tab only exists for the player's own heroes
     parameters.Remove(key::forceToTab);
     heroes.turnsToList = heroes.m_isListBelow = false;
     return heroes;
@@ -84,6 +87,7 @@ bool HeroSnapshot::OpenHero(std::string_view id, std::vector<std::string> ids)
     if (!Contains(ids, id)) return false;
     SetHeroes(std::move(ids));
     SwitchToHero(id);
+    forceToTab = 0;
     m_isListBelow = !std::exchange(turnsToList, false);
     NodeParameters him{key::Snapshot = Passby(*this), key::BI = "screen_herocouncil_heroselect", key::IgnoreIdle = true};
     if (m_isListBelow)
@@ -236,19 +240,19 @@ std::vector<UIHeroEquipSlotInfo> EquipmentOf(const Hero& hero)
 }
 
 // The hero's office, or the requirements for it.
-static void TellOfOffice(const ResCommander* office, bool isSolo, std::optional<CmdProgressInfo>& way)
+static std::optional<CmdProgressInfo> WayToOffice(const ResCommander* office, bool isSolo)
 {
-    if (!office) return;
-    way = CmdProgressInfo{.itemName = office->itemId,
-                          .itemCount = Me().ItemCount(office->itemId),
-                          .ability = office->ability,
-                          .icon = office->icon,
-                          .abilityLevel = office->abilityLevel,
-                          .unlockCount = office->unlockCount,
-                          .unlockCondition = office->unlockLevel,
-                          .buyShardCurrency = office->buyShardCurrency,
-                          .buyShardPrice = office->buyShardPrice,
-                          .isSolo = isSolo};
+    if (!office) return {};
+    return CmdProgressInfo{.itemName = office->itemId,
+                           .itemCount = Me().ItemCount(office->itemId),
+                           .ability = office->ability,
+                           .icon = office->icon,
+                           .abilityLevel = office->abilityLevel,
+                           .unlockCount = office->unlockCount,
+                           .unlockCondition = office->unlockLevel,
+                           .buyShardCurrency = office->buyShardCurrency,
+                           .buyShardPrice = office->buyShardPrice,
+                           .isSolo = isSolo};
 }
 
 // The power that the hero would gain.
@@ -310,8 +314,8 @@ UIHeroInfo HeroSnapshot::Load(const std::string& id) const
     info.professionAbilityInfo = CreateProfessionAbilityInfo(*hero);
     if (const auto troop = Me().Get<TroopOverrideMgr>().Of(known))
         info.bindTroopModel = SoldiersBeside(GetTroopOverrideData(troop->type).TroopMeleeModel);
-    TellOfOffice(MgrResSoloCommander.GetResCmdByHeroId(def->id), true, info.soloCmdInfo);
-    TellOfOffice(MgrResTeamCommander.GetResCmdByHeroId(def->id), false, info.teamCmdInfo);
+    info.soloCmdInfo = WayToOffice(MgrResSoloCommander.GetResCmdByHeroId(def->id), true);
+    info.teamCmdInfo = WayToOffice(MgrResTeamCommander.GetResCmdByHeroId(def->id), false);
     info.cmdSoloAbilityInfo = CreateSoloCmdAbilityInfo(known);
     info.cmdTeamAbilityInfo = CreateTeamCmdAbilityInfo(known);
     return info;

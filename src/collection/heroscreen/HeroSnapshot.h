@@ -82,7 +82,7 @@ struct UIHeroInfo
     int troopId = 0;
 
     bool IsOwned() const { return heroState == proto::HERO_STATE_READY; }
-    bool CanPromote() const; // all equipment is available
+    bool CanPromote() const; // the hero wears all equipment of this rank
     bool canSoloCmd() const { return soloCmdInfo && star >= soloCmdInfo->unlockCondition; }
     bool canTeamCmd() const { return teamCmdInfo && levelCurrent >= teamCmdInfo->unlockCondition; }
 };

@@ -27,7 +27,7 @@ const Feature items = [](Game& game) {
     game.nodes.Add(ContextNodeType::ItemManage, {.passby = &ItemsSnapshot::Instance});
     game.dialogs.Add<UIInventorySellConfirmPopPanel>("InventoryItemSell", {.prefab = "Game/dialog_itemsell"}).sample = [] {
         if (auto detail = ItemsSnapshot::GetInventoryItemDetail("Elixir_Medium")) {
-            detail->thing.count = 12;
+            detail->thing.count = detail->forSale = 12;
             Show(UIInventoryItemSellInfo{std::move(*detail)});
         }
     };

@@ -2,7 +2,9 @@
 
 #include "collection/items/ItemDialogs.h"
 #include "collection/items/ItemKinds.h"
+#include "collection/items/Sources.h"
 #include "collection/runes/RuneSnapshot.h"
+#include "core/Nodes.h"
 #include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "player/Player.h"
@@ -69,7 +71,7 @@ void UIInventoryInfoPanel::SetInfo(const std::optional<UIInventoryItemDetail>& d
     labelName->SetText(detail->thing.name);
     labelSubtitle->SetText(Text("INVENTORY/OWNED", {std::to_string(detail->Quantity())}));
     labelBody->SetText(detail->longDescription);
-    const bool isForSale = detail->price.amount > 0;
+    const bool isForSale = detail->forSale > 0;
     labelPrice->GetObject().SetActive(isForSale);
     labelPriceDesc->GetObject().SetActive(isForSale);
     labelPrice->Show(detail->price.Icon(), detail->price.amount);
@@ -78,13 +80,14 @@ void UIInventoryInfoPanel::SetInfo(const std::optional<UIInventoryItemDetail>& d
     m_apply = ItemKinds::Of(detail->tag).apply;
     btnSell->GetObject().SetActive(!m_apply);
     btnApply->GetObject().SetActive(m_apply != nullptr);
+    buttonInfo->GetObject().SetActive(!ItemSources::Of(detail->Id()).empty());
 }
 
 // ---- the bag
 
 void GameScreenInventory::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::gridItems, &Self::infoPanel, &Self::labelEmpty, &Self::runes>();
+    type.Parts<&Self::gridItems, &Self::infoPanel, &Self::card, &Self::labelEmpty, &Self::runes>();
     type.Part<&Self::resPanel>(ShowsResources({GameGoldCurrency, GameRelicCoinCurrency, GameGemCurrency}));
     type.Part<&Self::tabAll>(IsTab("all"));
     type.Part<&Self::tabElixirs>(IsTab("elixirs"));
@@ -115,8 +118,15 @@ void GameScreenInventory::Attach(IInventoryInfoProvider&)
     Follow(ItemsSnapshot::onInventoryItemChanged, &Self::Changed);
     Follow(Player::OnPlayerDataChanged, &Self::Changed);
     Follow(RuneSnapshot::onUpdateRuneItems, &Self::Changed);
+    if (std::exchange(m_returns, false)) return;
     m_most.clear();
     m_isNewTab = true;
+}
+
+void GameScreenInventory::Disabled()
+{
+    m_returns = ClientContext::Instance().HasNodeInStack(ContextNodeType::ItemManage);
+    ProviderScreen::Disabled();
 }
 
 void GameScreenInventory::ShowTab(const std::string& filter)
@@ -143,6 +153,7 @@ void GameScreenInventory::Fill(IInventoryInfoProvider& items)
     tabRunes->SetClickable(!Me().RuneBag().empty());
     tabRunes->PaintDisabled(Me().RuneBag().empty());
     gridItems->GetObject().SetActive(m_category != Rune);
+    card->GetObject().SetActive(true);
     if (m_category == Rune) {
         labelEmpty->GetObject().SetActive(false);
         return infoPanel->SetInfo({});
@@ -161,6 +172,7 @@ void GameScreenInventory::Fill(IInventoryInfoProvider& items)
         m_selected = shown.empty() ? "" : shown[place].Key();
     }
     labelEmpty->GetObject().SetActive(shown.empty());
+    card->GetObject().SetActive(!shown.empty());
     gridItems.Show(std::move(shown), {.keepPlace = !std::exchange(m_isNewTab, false)});
     ShowSelected();
 }

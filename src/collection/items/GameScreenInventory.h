@@ -41,6 +41,7 @@ class GameScreenInventory : public ProviderScreen<IInventoryInfoProvider>
     COMPONENT(GameScreenInventory)
     Rows<UIInventoryItem> gridItems;
     Ref<UIInventoryInfoPanel> infoPanel;
+    Ref<UIWidget> card;          // behind the selected item or rune
     Ref<UIInventoryRunes> runes; // the tab with runes
     Ref<UIToggle> tabAll, tabElixirs, tabSupplies, tabRelics, tabRunes;
     Ref<UILabel> labelEmpty;
@@ -54,6 +55,7 @@ protected:
     void Attach(IInventoryInfoProvider& items) override;
     void Fill(IInventoryInfoProvider& items) override;
     void Update() override;
+    void Disabled() override;
 
 private:
     // Items shown first, and those added when the player scrolls to the end.
@@ -69,6 +71,7 @@ private:
     std::map<UIInventoryItemCategory, std::size_t> m_most;              // number of items shown in each tab
     std::string m_selected;
     bool m_isNewTab = true;
+    bool m_returns = false; // the player comes back from a place that was entered here, and finds the list as it was
 };
 
 } // namespace kelmor

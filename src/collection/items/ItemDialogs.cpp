@@ -34,16 +34,16 @@ void UIInventorySellConfirmPopPanel::Fill(const UIInventoryItemSellInfo& info)
     itemInfo->Show(shown);
     itemStock->SetText(Text("INVENTORY/OWNED", {std::to_string(item.Quantity())}));
     singlePrice->Show(item.price.Icon(), item.price.amount);
-    Set(item.Quantity());
+    Set(item.forSale);
 }
 
 void UIInventorySellConfirmPopPanel::Set(int count)
 {
     const UIInventoryItemDetail& item = Info().itemDetail;
-    m_sellCount = std::clamp(count, 0, item.Quantity());
+    m_sellCount = std::clamp(count, 0, item.forSale);
     sellCount->SetText(std::to_string(m_sellCount));
     sumPrice->Show(item.price.Icon(), UIUtility::NumFormat(m_sellCount * item.price.amount));
-    btnAdd->PaintDisabled(m_sellCount >= item.Quantity());
+    btnAdd->PaintDisabled(m_sellCount >= item.forSale);
     btnReduce->PaintDisabled(m_sellCount < 1);
     btnConfirm->PaintDisabled(m_sellCount < 1);
 }
@@ -139,6 +139,8 @@ void GameDialogInventoryItemInfo::Show(const std::string& item)
         part->GetObject().SetActive(!heroes.empty());
     usedByGrid.Show(std::move(heroes));
 }
+
+void GameDialogInventoryItemInfo::ShowAgain() { ShowItemInfo(Item()); }
 
 void ShowItemInfo(const std::string& item, const std::string& context)
 {

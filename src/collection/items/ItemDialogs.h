@@ -29,7 +29,7 @@ private:
     void Set(int count);
     void Add() { Set(m_sellCount + 1); }
     void Reduce() { Set(m_sellCount - 1); }
-    void Max() { Set(Info().itemDetail.Quantity()); }
+    void Max() { Set(Info().itemDetail.forSale); }
     void Confirm();
     int m_sellCount = 1;
 };
@@ -58,6 +58,7 @@ class GameDialogInventoryItemInfo : public UIHeroRelicFromPanel, public IGameDia
     Rows<UIInventoryInfoUsedBy> usedByGrid;
     void OnOpen(const Passby& passby) override;
     void Show(const std::string& item) override;
+    void ShowAgain() override;
     void CloseDialog() override { Close(); }
 
 protected:

@@ -3,6 +3,8 @@
 #include "config/SheetColumns.h"
 #include "proto/shared.pb.h"
 
+#include <algorithm>
+
 // The sheet "ItemDef": everything that the player's bag can contain. Texts are keys.
 namespace kelmor
 {
@@ -54,6 +56,9 @@ struct ItemDef
     {
         return IsStone() || IsShard() ? proto::GameRelicCoinCurrency : proto::GameGoldCurrency;
     }
+    // How many of the player's copies can be sold. One copy of a spell book stays: books aren't used up, and without any the
+    // player can't brew.
+    int ForSale(int held) const { return value < 1 ? 0 : IsSpell() ? std::max(held - 1, 0) : held; }
     bool IsCraftable() const { return !shard.empty() && shardReq > 0; }
 
     // The hero or unit to which a stone belongs; empty if the item isn't a stone.

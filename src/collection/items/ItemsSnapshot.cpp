@@ -157,6 +157,7 @@ std::optional<UIInventoryItemDetail> ItemsSnapshot::GetInventoryItemDetail(std::
                                      Text(item->locLongDesc.empty() ? item->locShortDesc : item->locLongDesc,
                                           {std::to_string(item->heroRank), std::to_string(item->craftedHeroRank)}),
                                  .price = {item->SellsFor(), item->value},
+                                 .forSale = item->ForSale(Me().ItemCount(id)),
                                  .isCraftable = item->IsCraftable(),
                                  .shardItemId = item->shard,
                                  .shardReqCount = item->shardReq};
@@ -207,7 +208,7 @@ int ItemsSnapshot::CanDirectCraft(std::string_view id, bool countsOwn)
 bool ItemsSnapshot::SellInventoryItem(const std::string& id, int count)
 {
     const ItemDef* item = ItemMgr::GetInfo(id);
-    if (!item || item->value < 1 || count < 1 || !Spend({GameItem, count, id})) return false;
+    if (!item || count < 1 || count > item->ForSale(Me().ItemCount(id)) || !Spend({GameItem, count, id})) return false;
     const ResourceType currency = item->SellsFor() == GameGoldCurrency ? ResGoldCurrency : ResRelicCoinCurrency;
     Me().AddResource(currency, count * item->value);
     Send<MSG_ITEM_SELL_REQ>({.id = id, .count = count, .fromTocChest = false}, Ahead);

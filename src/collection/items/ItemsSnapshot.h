@@ -28,6 +28,7 @@ struct UIInventoryItemDetail
     std::string tag;
     Text longDescription;
     Price price;                    // selling price of one; amount 0: can't be sold
+    int forSale = 0;                // number that can be sold
     bool isCraftable = false;       // whether there is a recipe
     bool canDirectCrafable = false; // whether all parts are in the bag
     std::string shardItemId;        // the part of which it is made

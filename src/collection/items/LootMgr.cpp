@@ -37,7 +37,7 @@ struct Tables
         AddDrops(name, table.drops, open);
         std::vector<std::string_view> counted{name};
         table.weight = WeightOf(name, counted);
-        AddChances(name, table.chances, open);
+        AddChances(name, kCertain, table.chances, open);
         return known.emplace(name, std::move(table)).first->second;
     }
 
@@ -69,18 +69,29 @@ private:
         return weight;
     }
 
-    static void AddChances(std::string_view name, TextMap<std::int64_t>& chances, std::vector<std::string_view>& open)
+    // `share` is the chance of the table itself. A nested table has the weight of all its rows, as when the server draws.
+    static void AddChances(std::string_view name, std::int64_t share, TextMap<std::int64_t>& chances,
+                           std::vector<std::string_view>& open)
     {
-        if (Contains(open, name)) return;
         open.push_back(name);
-        std::vector<std::string_view> counted{name};
-        const std::int64_t weight = WeightOf(name, counted);
-        if (weight < 1 && s_loot.Find(name)) LogError("Total weight error when GetLootDropRatio!");
-        for (const LootRow* row : s_loot.FindAll(name))
-            if (s_loot.Find(row->name))
-                AddChances(row->name, chances, open);
-            else if (weight > 0)
-                chances[row->name] += row->weight * kCertain / weight;
+        const std::vector<const LootRow*> rows = s_loot.FindAll(name);
+        const auto weightOf = [&open](const LootRow* row) -> std::int64_t {
+            if (!s_loot.Find(row->name)) return row->weight;
+            std::vector<std::string_view> counted = open;
+            if (Contains(counted, row->name)) return 0; // it would contain itself
+            counted.push_back(row->name);
+            return WeightOf(row->name, counted);
+        };
+        std::int64_t weight = 0;
+        for (const LootRow* row : rows) weight += weightOf(row);
+        if (weight < 1 && !rows.empty()) LogError("Total weight error when GetLootDropRatio!");
+        for (const LootRow* row : rows) {
+            const std::int64_t chance = weight > 0 ? share * weightOf(row) / weight : 0;
+            if (!s_loot.Find(row->name))
+                chances[row->name] += chance;
+            else if (chance > 0)
+                AddChances(row->name, chance, chances, open);
+        }
         open.pop_back();
     }
 };

@@ -11,7 +11,7 @@ namespace kelmor
 // The things that a loot table can drop, with their chances. For display only; the server draws the loot.
 //     rewards.Show(LootMgr::GetCombatRewardsFromLoots("C1"));
 //     LootMgr::GetLootDropRatio("C1", "Elixir_Small")           10000 means certain
-// A table within a table keeps its own chances. Tables that contain themselves are handled.
+// Tables that contain themselves are handled.
 class LootMgr
 {
 public:

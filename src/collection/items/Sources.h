@@ -40,6 +40,7 @@ public:
     static std::vector<ItemPlace> Of(std::string_view item);
     static void GoTo(const std::string& link);
     static void Raid(const std::string& link);
+    inline static Event<> OnRaided; // the player has seen what it brought
 };
 
 } // namespace kelmor

@@ -3,6 +3,7 @@
 #include "collection/items/ItemsSnapshot.h"
 #include "config/Configurations.h"
 #include "player/Player.h"
+#include "ui/GameUI.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -53,6 +54,7 @@ void UIHeroRelicFromPanel::Created()
 {
     fromTable->SetRoom({840, 520});
     On(ClientContext::Instance().onContextInto, &Self::Arrive);
+    On(ItemSources::OnRaided, &Self::Raided);
 }
 
 void UIHeroRelicFromPanel::Go(const std::string& link)
@@ -66,7 +68,17 @@ void UIHeroRelicFromPanel::Go(const std::string& link)
 void UIHeroRelicFromPanel::Raid(const std::string& link)
 {
     CloseDialog();
+    s_raids = *this;
+    m_raidsFrom = GameUI::CurrentScreen();
     ItemSources::Raid(link);
+}
+
+// The player may need more of the item.
+void UIHeroRelicFromPanel::Raided()
+{
+    if (s_raids != this) return;
+    s_raids = nullptr;
+    if (GameUI::CurrentScreen() == m_raidsFrom) ShowAgain();
 }
 
 // Home by another way: the search is over.

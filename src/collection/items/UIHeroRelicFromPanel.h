@@ -39,21 +39,25 @@ class UIHeroRelicFromPanel : public Component
 
     virtual void Show(const std::string& item);
     void Return(); // shows the panel again when the player comes back from one of the places
+    virtual void ShowAgain() { Show(m_item); }
     virtual void CloseDialog() { GetObject().SetActive(false); }
     inline static Event<> onFollowed; // the player leaves for one of the places
 
 protected:
     void Created() override;
     void Enabled() override;
+    const std::string& Item() const { return m_item; }
 
 private:
-    void ShowAgain() { Show(m_item); }
     void Count();
     void Go(const std::string& link);
     void Raid(const std::string& link);
+    void Raided();
     void Arrive(const ContextNodeType& place);
     std::string m_item;
     bool m_isAway = false;
+    std::string m_raidsFrom;                         // the screen
+    inline static Ref<UIHeroRelicFromPanel> s_raids; // the panel that was used last to obtain something without a fight
 };
 
 } // namespace kelmor

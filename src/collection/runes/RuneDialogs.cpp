@@ -2,6 +2,7 @@
 
 #include "assets/Effects.h"
 #include "collection/runes/DialogRuneStatsRoll.h"
+#include "collection/runes/RunePresets.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "collection/runes/UIRunePopInfoPanel.h"
 #include "collection/units/Favourites.h"
@@ -68,12 +69,13 @@ Process UIRuneSellConfirmPanel::Confirm()
 {
     const UIRuneSellInfo info = Info();
     const char* precious = info.runes.size() > 1 ? "RUNE/SELL_MULTI_HIGH_LEVEL_CONTENT" : "RUNE/SELL_HIGH_LEVEL_CONTENT";
-    if (std::ranges::any_of(info.runes, &IsHigh) && !co_await RuneSnapshot::HighLevelRuneSellPrompt(precious)) {
+    std::vector<int> ids;
+    std::ranges::transform(info.runes, std::back_inserter(ids), &IdOf);
+    const Text lost = RunePresets::LostWith(ids, std::ranges::any_of(info.runes, &IsHigh) ? Text(precious) : Text());
+    if (!lost.IsEmpty() && !co_await RuneSnapshot::HighLevelRuneSellPrompt(lost)) {
         Reply(false);
         co_return;
     }
-    std::vector<int> ids;
-    std::ranges::transform(info.runes, std::back_inserter(ids), &IdOf);
     const bool isSold = RuneSnapshot::Mine().SellRunes(ids, info.hero);
     if (isSold) PlayUISound("get_items");
     Reply(isSold);

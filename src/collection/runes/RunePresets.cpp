@@ -70,6 +70,21 @@ std::vector<Rune> RunePresets::RunesOf(const RunePreset& preset)
     return runes;
 }
 
+Text RunePresets::NameOf(const RunePreset& preset)
+{
+    return preset.soltName.empty() ? Text("RUNE/PRESET_N", {std::to_string(preset.index)}) : Text::Plain(preset.soltName);
+}
+
+Text RunePresets::LostWith(const std::vector<int>& runes, const Text& why)
+{
+    for (const RunePreset& preset : All()) {
+        if (std::ranges::none_of(preset.runeId, [&](int id) { return Contains(runes, id); })) continue;
+        const Text set("RUNE/IN_PRESET", {NameOf(preset).Shown()});
+        return why.IsEmpty() ? set : Text::Ready(why.Shown() + "\n" + set.Shown());
+    }
+    return why;
+}
+
 // ---- deeds
 
 void RunePresets::Save(int place, std::string_view heroId)
@@ -86,7 +101,7 @@ bool RunePresets::WouldReplace(int place, std::string_view heroId)
 {
     const auto hero = Me().Get<HeroMgr>().Find(heroId);
     const RunePreset preset = Find(place);
-    return hero && !hero->info.runes.empty() && !preset.runeId.empty() && !AreSame(preset.runeId, Ids(hero->info.runes));
+    return hero && !hero->info.runes.empty() && !RunesOf(preset).empty() && !AreSame(preset.runeId, Ids(hero->info.runes));
 }
 
 Outcome<bool> RunePresets::MayLoad(int place, std::string_view heroId)
@@ -174,8 +189,7 @@ void UIRunePresetItem::Created()
 bool UIRunePresetItem::Show(const RunePreset& preset)
 {
     m_place = preset.index;
-    slotName->SetText(preset.soltName.empty() ? Text("RUNE/PRESET_N", {std::to_string(m_place)})
-                                              : Text::Plain(preset.soltName));
+    slotName->SetText(RunePresets::NameOf(preset));
     std::vector<UIRuneRow> runes;
     for (Rune& rune : RunePresets::RunesOf(preset)) runes.push_back({std::move(rune)});
     const auto* dialog = GetObject().GetAbove<GameDialogRunePreset>(true);
@@ -215,7 +229,8 @@ void GameDialogRunePreset::Created()
 
 void GameDialogRunePreset::Refresh()
 {
-    const bool hasRoom = std::ranges::any_of(RunePresets::All(), [](const RunePreset& one) { return one.runeId.empty(); });
+    const bool hasRoom =
+        std::ranges::any_of(RunePresets::All(), [](const RunePreset& one) { return RunePresets::RunesOf(one).empty(); });
     const bool canUnlock = RunePresets::CanUnlock() && !hasRoom;
     btnUnlock->GetObject().SetActive(canUnlock);
     runePresetGrid->SetRoom({1376, canUnlock ? 660 : 760}); // without the button, the list has its place

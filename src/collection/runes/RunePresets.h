@@ -17,6 +17,10 @@ struct RunePresets
     static std::vector<proto::RunePreset> All();                              // one for each place, also for empty places
     static std::vector<proto::Rune> RunesOf(const proto::RunePreset& preset); // the runes that still exist, worn or not
 
+    static Text NameOf(const proto::RunePreset& preset);
+    // What the player would lose with these runes: `why`, if it isn't empty, and a saved set that contains one of them.
+    static Text LostWith(const std::vector<int>& runes, const Text& why);
+
     static void Save(int place, std::string_view hero);         // saves the hero's current runes
     static bool WouldReplace(int place, std::string_view hero); // whether a different combination would be overwritten
     // Whether the hero can wear exactly these runes. If some are bound to other heroes, this costs tickets and the player is

@@ -303,7 +303,7 @@ bool RuneSnapshot::IsHighLevelRune(const Rune& rune)
 {
     return rune.colorRank >= (kHighLevel == 0 ? kUsualHighLevel : kHighLevel);
 }
-Outcome<bool> RuneSnapshot::HighLevelRuneSellPrompt(const char* content)
+Outcome<bool> RuneSnapshot::HighLevelRuneSellPrompt(const Text& content)
 {
     return Ask("RUNE/SELL_HIGH_LEVEL_TITLE", content,
                {.yes = "RUNE/SELL", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true});

@@ -65,7 +65,7 @@ public:
     static Price RebindPrice(int count); // for `count` runes that are bound to other heroes
 
     static bool IsHighLevelRune(const proto::Rune& rune); // selling it needs a confirmation
-    static Outcome<bool> HighLevelRuneSellPrompt(const char* content);
+    static Outcome<bool> HighLevelRuneSellPrompt(const Text& content);
 
     // ---- updates from the server
     void Hear(int id, proto::Rune rune);                                 // a changed rune, worn or not, or a new one

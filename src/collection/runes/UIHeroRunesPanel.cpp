@@ -197,6 +197,7 @@ void UIHeroRunesPanel::ShowPlace(int slot)
     const auto* worn = FindIn(hero->info.runes, slot, &Rune::slot);
     const std::vector<UIRuneRow> rows = Listed();
     m_rune = worn ? worn->id : rows.empty() ? 0 : rows.front().rune.id;
+    gridRunes->ScrollTo(0);
 }
 
 std::vector<UIRuneRow> UIHeroRunesPanel::Listed() const

@@ -59,7 +59,7 @@ void UIInventoryRunes::Created()
     btnDeSelect->TakeBackKey();
     gridItems->SetRoom({860, 690});
     gridMenus->SetRoom({660, 84}); // one line with its gap
-    gridMenus->perLine = 8;
+    gridMenus->perLine = 9;
     gridMenus->gap = 7;
     On(RuneSnapshot::onUpdateRuneItems, &Self::RunesChanged);
 }

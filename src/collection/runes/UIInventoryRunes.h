@@ -15,7 +15,7 @@ struct UIRuneFilterInfo : UIRuneSetInfo
 class UIRuneFilter : public UIThingCell
 {
     PLAIN_COMPONENT(UIRuneFilter)
-    UIRuneFilter() { SetSize({76, 76}); }
+    UIRuneFilter() { SetSize({67, 67}); }
     bool Show(const UIRuneFilterInfo& filter);
 };
 

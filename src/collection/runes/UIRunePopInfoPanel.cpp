@@ -27,11 +27,12 @@ Text SetOf(const UIRuneItemInfo& rune)
                 {std::to_string(set.setRequireCount), Text(set.setStat.statsName).Shown(), set.setStat.value});
 }
 
-std::string StatLines(const UIRuneItemInfo& rune)
+std::string StatLines(const UIRuneItemInfo& rune, bool withSlot)
 {
-    std::string lines = "[A7B2C8]" + Text("RUNE/SLOT_" + std::to_string(rune.slotIndex) + "_NAME").Shown() + "[-]";
+    std::string lines;
+    if (withSlot) lines = "[A7B2C8]" + Text("RUNE/SLOT_" + std::to_string(rune.slotIndex) + "_NAME").Shown() + "[-]";
     for (const UIRuneStatsInfo& stat : rune.stats)
-        lines += "\n" + Text(stat.statsName).Shown() + " [F4C869]" + stat.value + "[-]";
+        lines += (lines.empty() ? "" : "\n") + Text(stat.statsName).Shown() + " [F4C869]" + stat.value + "[-]";
     return lines;
 }
 } // namespace
@@ -71,7 +72,7 @@ void UIRuneTips::Show(const UIRuneRow& row)
     runeItemValue->Show(row);
     runeName->SetText(RuneName(*rune));
     runeName->SetColor(rune->frameColor);
-    statsInfo->SetText(Text::Ready(StatLines(*rune)));
+    statsInfo->SetText(Text::Ready(StatLines(*rune, m_tellsSlot)));
     setStat2->SetText(SetOf(*rune));
 }
 
@@ -104,6 +105,7 @@ void UIRunePopInfoPanel::Show(int id, std::string_view heroId)
         RuneGetHelper::NotifyRuneFocus(id);
         Notices::Touch("HeroRunes");
     }
+    m_tellsSlot = heroId.empty(); // a hero's slots are shown beside it, and there is no room for another line
     UIRuneTips::Show({*rune});
     const auto worn = runes.GetOwnRuneItem(id, heroId);
     setStat2->SetColor(worn && worn->inSet ? theme::kText : theme::kMuted);

@@ -18,6 +18,9 @@ class UIRuneTips : public Component
     Ref<UIRuneListItem> runeItemValue;
     Ref<UILabel> runeName, statsInfo, setStat2;
     void Show(const UIRuneRow& row);
+
+protected:
+    bool m_tellsSlot = true;
 };
 
 // One of the player's runes, with its effect on a hero and buttons for what can be done with it. The template chooses the

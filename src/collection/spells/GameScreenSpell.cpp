@@ -169,7 +169,7 @@ void GameScreenSpell::ShowSpell(const UISpellInfo& spell)
     const int highest = std::min(spell.levels.max, MgrResSpellGrowthInfo::GetMaxLevelLimit(spell.id));
     const std::string levels = spell.state == State::Complete ? std::to_string(spell.level)
                                : spell.levels.min < highest   ? std::to_string(spell.levels.min) + "~" + std::to_string(highest)
-                                                              : std::to_string(Me().Level());
+                                                              : std::to_string(highest);
     brewName->SetText(Text(row->name));
     brewName->SetColor(theme::kGold);
     playerLv->SetText(Text("SPELL/AT_LEVEL", {levels}));

@@ -1,5 +1,6 @@
 #include "collection/spells/SpellsProvider.h"
 
+#include "collection/runes/RunePresets.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "collection/runes/RuneViews.h"
 #include "collection/units/Favourites.h"
@@ -171,9 +172,10 @@ Process SpellsProvider::CheckBrewItem(std::string book)
     }
     if (!Afford(GetBrewPrice(*spell))) co_return;
     const bool isRune = sacrifice->thing.thing == GameRune;
-    if (sacrifice->isPrecious && !co_await Ask(isRune ? "RUNE/BREW_HIGH_LEVEL_TITLE" : "SPELL/BREW_RARE_TITLE",
-                                               isRune ? "RUNE/BREW_HIGH_LEVEL_CONTENT" : "SPELL/BREW_RARE_CONTENT",
-                                               {.yes = "SPELL/BREW", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true}))
+    Text lost = !sacrifice->isPrecious ? Text() : isRune ? "RUNE/BREW_HIGH_LEVEL_CONTENT" : "SPELL/BREW_RARE_CONTENT";
+    if (isRune) lost = RunePresets::LostWith({Parse<int>(sacrifice->thing.id).value_or(0)}, lost);
+    if (!lost.IsEmpty() && !co_await Ask(isRune ? "RUNE/BREW_HIGH_LEVEL_TITLE" : "SPELL/BREW_RARE_TITLE", lost,
+                                         {.yes = "SPELL/BREW", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true}))
         co_return;
     if (!Sacrifice()) co_return; // it went while the player was asked
     const SpellLevels levels = GetLevels(book);

@@ -145,7 +145,7 @@ void GameScreenUnitCN::Attach(IUnitsProvider& units)
     std::vector<SpellUnitType> kinds;
     for (const SpellUnitType kind : {SUT_TOWER, SUT_TRAP, SUT_BARRIER, SUT_TOTEM, SUT_SPELL})
         if (const ResUnitLock* row = GetUnitLock(kind); row && row->inForging) kinds.push_back(kind);
-    unitManger->GetObject().SetActive(!Units().IsDefence());
+    unitManger->GetObject().SetActive(!Units().IsDefence() && kinds.size() > 1);
     unitManger.Show(std::move(kinds));
     Send<MSG_SPELL_UNIT_UPDATE_REQ>();
 }

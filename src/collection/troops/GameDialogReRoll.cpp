@@ -62,7 +62,8 @@ void OpenAbilityRollDialog(std::string_view index)
         TroopSnapshot::Instance().PromptTroopAbilityChoose(std::string(index));
         return;
     }
-    const auto rolls = GetAbilityRolls(GetTroopOverrideData(troop->type).LevelAbility);
+    auto rolls = GetAbilityRolls(GetTroopOverrideData(troop->type).LevelAbility);
+    std::erase_if(rolls, [troop](const ResAbilityRoll* roll) { return roll->abilityRoll == troop->levelAbility; });
     if (rolls.empty()) return LogError("Trying to roll ability but no roll option.");
     std::string text;
     for (const ResAbilityRoll* roll : rolls) text += GetAbilityStat1LocalWithNoFormat(roll->abilityRoll, troop->level) + "\n";

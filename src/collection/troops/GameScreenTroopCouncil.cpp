@@ -7,6 +7,8 @@
 #include "config/Configurations.h"
 #include "engine/Find.h"
 
+#include <algorithm>
+
 namespace kelmor
 {
 using namespace proto;
@@ -58,7 +60,11 @@ void GameScreenTroopCouncil::Fill(TroopSnapshot&)
         rows.back().isPickable = m_picks;
     }
     if (rows.empty()) return Back();
-    if (!Contains(rows, m_selected, &UITroopCouncilItemInfo::id)) m_selected = rows.front().id;
+    if (!Contains(rows, m_selected, &UITroopCouncilItemInfo::id)) { // selects what is now in the same place
+        const auto& before = troopGrid->Records();
+        const auto place = std::ranges::find(before, m_selected, &UITroopCouncilItemInfo::id) - before.begin();
+        m_selected = m_selected.empty() ? rows.front().id : rows[std::min(static_cast<std::size_t>(place), rows.size() - 1)].id;
+    }
     troopGrid.Show(std::move(rows), {.keepPlace = true});
     btnMultiSelect->GetObject().SetActive(kSellsMany);
     btnMultiSelect->SetText(Text(m_picks ? "INVENTORY_ITEM_DESELECT" : "INVENTORY_ITEM_SELECT"));

@@ -102,7 +102,7 @@ bool TroopOverrideMgr::SummonTroop(std::string_view index)
     const int needed = troop ? GetStarUnlockNeed(GetTroopOverrideData(troop->info.type).DefaultStarRating) : 0;
     if (!troop || troop->info.unlock || troop->info.stoneValue < needed) return false;
     Alter(index, TroopChange::Summoned, [&](TroopInfo& info) {
-        info.unlock = true;
+        Join(info);
         info.stoneValue -= needed;
     });
     Send<MSG_TROOP_SUMMON_REQ>({.index = troop->info.index, .type = troop->info.type, .existTroopUnlock = false}, Ahead);
@@ -138,6 +138,8 @@ Text TroopOverrideMgr::WhyKept(std::string_view index) const
     return troop && troop->IsBound() ? WhomItFollows(troop->info) : Text();
 }
 
+int TroopOverrideMgr::StonesFor(const TroopInfo& troop) { return GetSellValue(troop.star) + troop.stoneValue; }
+
 bool TroopOverrideMgr::Sell(std::span<const std::string> indices)
 {
     const auto mayGo = [this](const std::string& index) {
@@ -147,7 +149,7 @@ bool TroopOverrideMgr::Sell(std::span<const std::string> indices)
     if (indices.empty() || !std::ranges::all_of(indices, mayGo)) return false;
     for (const std::string& index : indices) {
         const Entry troop = Find(index);
-        Me().ModItem(ItemMgr::GetHeroStoneId(troop->info.type), GetSellValue(troop->info.star));
+        Me().ModItem(ItemMgr::GetHeroStoneId(troop->info.type), StonesFor(troop->info));
         m_troops.Remove(index, TroopChange::Sold);
     }
     if (indices.size() == 1)
@@ -230,6 +232,7 @@ void TroopOverrideMgr::UpdateTroops(const std::vector<TroopInfo>& troops)
             LogWarning("Missing one");
         else
             m_troops.Put({troop}, TroopChange::Other);
+        if (!troop.unlock) m_troops.See(troop.index); // no soldiers have arrived
     }
 }
 

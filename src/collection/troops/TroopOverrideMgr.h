@@ -60,6 +60,7 @@ public:
     bool SummonTroop(std::string_view index); // paid with the troop's stones
     bool ImproveStar(std::string_view index);
     bool Sell(std::span<const std::string> indices); // for stones; sells none if one of them can't be sold
+    static int StonesFor(const proto::TroopInfo& troop); // with those collected for its next star
     void ChooseAbility(std::string_view index, bool takesNew);
     // Why the troop can't be sold: it is a favourite or assigned to a hero. Empty if it can be sold.
     Text WhyKept(std::string_view index) const;

@@ -307,7 +307,6 @@ void UITroopStatLess::ShowAll()
     for (const UIAuxiliaryItemBaseInfo& troop : GetAuxiliaryList()) // also troops that can be summoned
         if (shown.empty() && troop.invalid && troop.dotNotice) shown = troop.id;
     TroopSnapshot::Instance().SwitchToHero(shown);
-    HeroSnapshot::Instance().forceToTab = HeroSnapshot::kTroopTab; // the player returns to this tab
     SwitchIn(ContextNodeType::TroopOverride, {key::BI = "screen_herocouncil_btn_troop"});
 }
 

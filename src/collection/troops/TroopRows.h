@@ -124,6 +124,13 @@ inline void DescribeUnitStar(Columns<ResUnitStarExp>& column)
 inline constexpr int TROOP_MAX_LEVEL = 99, TROOP_MAX_STAR = 5;
 inline constexpr const char* kDefaultTroopIndex = "0"; // the usual soldiers, led by heroes without a troop
 
+// The troop's soldiers become available. Those without a drawn ability get the first one of their kind.
+inline void Join(proto::TroopInfo& troop)
+{
+    troop.unlock = true;
+    if (troop.abilityId < 1) troop.abilityId = 1;
+}
+
 // ---- the bond between a troop and its hero
 
 inline bool RaisesTacitCap(std::string_view item) { return item.find("Max") != std::string_view::npos; }

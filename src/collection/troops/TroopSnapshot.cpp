@@ -217,7 +217,7 @@ Process TroopSnapshot::SellTroops(std::vector<std::string> indices)
     if (const TroopInfo* one = indices.size() == 1 ? Troops().GetTroopInfo(indices.front()) : nullptr) {
         const ItemDef* stone = ItemMgr::GetInfo(ItemMgr::GetHeroStoneId(one->type));
         question = {"TROOP/SELL_TROOP_CONTEXT",
-                    {stone ? Text(stone->name).Shown() : "", std::to_string(GetSellValue(one->star))}};
+                    {stone ? Text(stone->name).Shown() : "", std::to_string(TroopOverrideMgr::StonesFor(*one))}};
     }
     if (!co_await Ask(title, question, {.redYes = true}) || Troops().Sell(indices)) co_return;
     if (const Text why = whyKept(); !why.IsEmpty()) Toast(why, MessageType::Warning); // it may have been assigned meanwhile
@@ -321,10 +321,11 @@ Outcome<bool> TroopInfoProvider::MayAssign() const
     const Text title = IsAssignTroop() ? "TROOP/UNASSIGN" : "TROOP/ASSIGN";
     const HeroDef* leader = HeroTables::GetDef(hero);
     const std::string name = leader ? Text(leader->DisplayName).Shown() : "", gain = Signed(PowerGain());
-    if (own->info.freeUnassign) return Ask(title, Text("TROOP/ASSIGN_ASK", {"0", name, gain}));
+    const char* question = kHasTacit && own->info.tacitValue > kDefaultTacit ? "TROOP/ASSIGN_ASK_TRUST" : "TROOP/ASSIGN_ASK";
+    if (own->info.freeUnassign) return Ask(title, Text(question, {"0", name, gain}));
     const Price price{GameFoodCurrency, kFoodPerStar * own->info.star};
     if (!Afford(price)) return false;
-    return Ask(title, Text("TROOP/ASSIGN_ASK", {std::to_string(price.amount), name, gain}),
+    return Ask(title, Text(question, {std::to_string(price.amount), name, gain}),
                {.costIcon = FoodIcon(), .cost = price.amount});
 }
 

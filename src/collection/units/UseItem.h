@@ -8,8 +8,9 @@
 
 // Uses items on a hero, troop or tower. A tap uses one, holding uses one after another. They are applied at once and sent to
 // the server together when released.
-//     game.uses.Add({.item = &IsElixir, .on = UnitKind::Troop, .room = &TroopRoom, .apply = &AddTroopExp, .send =
-//     &SendTroopExp}); if (!m_use.Step(item, UnitKind::Troop, troop)) m_use.End();                        // ItemUse m_use;
+//     game.uses.Add({.item = &IsElixir, .on = UnitKind::Troop, .room = &TroopRoom, .apply = &AddTroopExp,
+//                    .send = &SendTroopExp});
+//     if (!m_use.Step(item, UnitKind::Troop, troop)) m_use.End();           // ItemUse m_use;
 namespace kelmor
 {
 

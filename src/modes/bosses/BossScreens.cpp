@@ -28,7 +28,8 @@ void GameScreenBattleWorldBossSetup::Fill(IBattleBaseSetupInfoProvider& place)
     const TimedBoss& boss = dynamic_cast<TimedBossSetup&>(place).boss;
     if (!boss.Who()) return static_cast<void>(place.Back());
     GameScreenCombatSetupBase::Fill(place);
-    labelProgress->SetText(Text("WORLDBOSS/LEFT", {fmt::format("{:.0f}", boss.Health().value_or(0))}));
+    const float left = std::max(boss.Health().value_or(0), 1.0f); // a living boss never has 0%
+    labelProgress->SetText(Text("WORLDBOSS/LEFT", {fmt::format("{:.0f}", left)}));
 }
 
 void GameScreenBattleWorldBossSetup::Mask(bool isWaiting)

@@ -290,7 +290,7 @@ void Add(Game& game, MessageId update, MessageId record, MessageId history)
                      .place = ContextNodeType::WorldBossRanking});
     game.notices.Add(boss.rules.entrance, [] { return Boss<Mgr>().IsUntried(); });
     Entrances::Of(boss.rules.entrance) = {
-        .isOn = [] { return Boss<Mgr>().Who() != nullptr; },
+        .isOn = [] { return Boss<Mgr>().Who() && Boss<Mgr>().rules.lock.IsOpen(); },
         .until = [] { return Boss<Mgr>().Until(); },
         .open = [](const std::string&) { Boss<Mgr>().Open(); },
         .onUpdate = []() -> kelmor::Event<>& { return Boss<Mgr>().onUpdate; },

@@ -106,6 +106,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> TimedBoss::Team() const
     TeamBaseInfo team = BattleEditTeamBasicSnapshot::LastTeam(rules.team, m_session->id);
     const bool isTen = rules.mode == BATTLE_MODE_TEN_HERO;
     if (isTen || !m_session->chosen.empty()) team.heroes.clear();
+    if (isTen) team.troopId.clear(); // each hero leads their own soldiers
     if (!isTen || kChoosesTen)
         for (const std::string& hero : m_session->chosen) team.heroes.push_back({.HeroId = hero});
     return std::make_shared<BattleEditTeamBasicSnapshot>(Plan(), std::move(team));
@@ -186,10 +187,11 @@ void TimedBoss::HandleUpdate(const MsgAllianceMiniBossUpdateRsp* state)
             .tries = state->tryCount});
 }
 
-// If it is the same boss as before, only updates its end and the number of tries.
+// If it is the same boss as before, only updates its end and the number of tries. The bosses of all alliances come at the same
+// time.
 void TimedBoss::Appear(State boss)
 {
-    if (Who() && m_session->start == boss.start) {
+    if (Who() && m_session->start == boss.start && m_session->alliance == boss.alliance) {
         m_session->tries = boss.tries;
         m_session->until = boss.until;
         return onUpdate();

@@ -131,6 +131,7 @@ static BattlePlan PlanFor(const ResCampaignInfo& node)
                     const ResCampaignInfo* known = CampaignMgr::Nodes().Find(id);
                     return known && HasTicket(*known);
                 },
+            .warn = [](Callback<> goOn) { return CampaignMgr::Instance().ManaFullWarning(true, goOn); },
             .mayRepeat = [id = node.uniqueName] { return CampaignMgr::Instance().CanFightAgain(id); },
             .send = [name = node.name, difficulty = node.difficulty](
                         std::string_view commander) { CombatMessage::SendCampaignCombatInitReq(name, difficulty, commander); }};

@@ -1,6 +1,7 @@
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/items/ItemDef.h"
 #include "collection/items/ItemDialogs.h"
+#include "collection/items/Sources.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/Happenings.h"
@@ -80,12 +81,7 @@ bool CampaignMgr::RaidCampaignWithName(const std::string& name, int count, bool 
         !HasTickets(kChallengeTicket, tickets, "MSG_NOT_ENOUGH_CHALLANGETICKETS_TOKENS"))
         return false;
     if (!node->rechallenge) return false;
-    if (Me().GetResource(ResFoodCurrency) < GetFootCost(*node, count)) {
-        ResourceRecharge({.desc = Text("RECHANGE_DESC", {Text("GAMETHING/FOOD").Shown()}),
-                          .additionalDesc = FirstFoodHint(),
-                          .thing = GameFoodCurrency});
-        return false;
-    }
+    if (!Afford({GameFoodCurrency, GetFootCost(*node, count)})) return false;
     m_sweep = {name, count};
     if (!ManaFullWarning(canDialogManaFull, {*this, &CampaignMgr::SweepAnyway})) return false;
     Sweep(name, count, tickets);
@@ -113,6 +109,7 @@ Process CampaignMgr::Sweep(std::string node, int count, int tickets)
     if (const int now = Me().Level(); now > level) co_await TellOfLevels(level, now, "pve_raid_level_up");
     ShowHeroRelicGains(rewards, "pve_raid_reward");
     OnRainComplete();
+    ItemSources::OnRaided();
 }
 
 } // namespace kelmor

@@ -43,6 +43,13 @@ struct ChallengePurse
     }
 };
 
+// A helper's share of a reward. Items are rounded up, so that half of one key isn't none.
+inline int ShareOf(proto::GameThing thing, int count, float share)
+{
+    const float part = share * static_cast<float>(count);
+    return static_cast<int>(thing == proto::GameItem ? std::ceil(part) : part);
+}
+
 // The sheet "DailyChallenge".
 struct ResDailyChallenge
 {

@@ -221,7 +221,7 @@ DailyChallengeProvider::DailyChallengeProvider(DailyChallenge challenge, std::st
     info.rewards = ChallengePurseOf("DailyChallenge", info.enemiesPower, share);
     for (Thing& thing : LootMgr::GetCombatRewardsFromLoots(row->guarenteedLootTable, true)) {
         if (row->guarenteedRollScale > 1) thing.count = row->guarenteedRollScale;
-        thing.count = static_cast<int>(share * static_cast<float>(thing.count));
+        thing.count = ShareOf(thing.thing, thing.count, share);
         thing.dropRate = 0;
         info.rewards.push_back(std::move(thing));
     }
@@ -371,7 +371,6 @@ std::string TopicOf(std::string_view owner, std::string_view challenge)
 {
     return fmt::format("daily_challenge {} {}", owner, challenge);
 }
-std::string Value(const ChatLine& line, std::size_t place) { return place < line.values.size() ? line.values[place] : ""; }
 std::string NameOf(std::string_view challenge)
 {
     const ResDailyChallenge* row = MgrResDailyChallenge::GetResDailyChallenge(challenge);
@@ -429,7 +428,7 @@ int AnswerStays(const ChatLine& line)
 }
 std::string AnsweredTopic(const ChatLine& line)
 {
-    const std::string owner = Value(line, 7);
+    const std::string owner = line.Value(7);
     return owner.empty() ? "" : TopicOf(owner, line.values[4]);
 }
 const ChatLink result{"dc_replay",

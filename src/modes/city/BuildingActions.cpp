@@ -94,7 +94,7 @@ void BuildingBehavior::OpenBuildingScreen(BuildingType type, const std::string& 
     if (buildingEnter && GameModes::Current() != GAMEMODE_MANOR)
         return Log("Forbide to enter building when not in manor screen");
     if (GameUICommon::IsManorDialogShow()) return Log("Forbide to enter building when manor dialog show");
-    if (const ResBuildingInfo* row = building->StaticInfo(); building->isLock && row) return TellLocked(*row);
+    if (const ResBuildingInfo* row = building->StaticInfo(); building->IsClosed() && row) return TellLocked(*row);
 
     LifeIsHard::Check(type);
     if (const auto enter = CityFeatures::Of(type).enter) return enter({context, forceToTab});

@@ -113,6 +113,8 @@ bool BuildingInst::CanUnlock(int playerLevel) const
            (row->pveReq.empty() || CampaignRecords::IsCampaignFinished(row->pveReq));
 }
 
+bool BuildingInst::IsClosed() const { return isLock && !CanUnlock(Me().Level()); }
+
 bool BuildingInst::CheckUnLock(int playerLevel)
 {
     if (!CanUnlock(playerLevel)) return false;

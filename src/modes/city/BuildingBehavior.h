@@ -24,6 +24,7 @@ struct BuildingInst
 
     const ResBuildingInfo* StaticInfo() const;
     bool CanUnlock(int playerLevel) const;
+    bool IsClosed() const;             // a building that the next visit to the city will open isn't closed any more
     bool CheckUnLock(int playerLevel); // true: it has just been unlocked
 };
 

@@ -148,7 +148,7 @@ bool HasSomething(const NoticeRow& row)
 {
     const auto hasNews = CityFeatures::Of(row.type).hasNews;
     const BuildingInst* building = BuildingBehavior::Instance().GetInst(row.type);
-    return building && !building->isLock && ((row.has && row.has()) || (hasNews && hasNews()));
+    return building && !building->IsClosed() && ((row.has && row.has()) || (hasNews && hasNews()));
 }
 // The effects have the size of a person. For a building they are enlarged, but not raised: it would be above the roof.
 Object& PlaceOfNotice(Object& anchor)

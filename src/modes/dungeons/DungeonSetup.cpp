@@ -116,6 +116,7 @@ BattlePlan DungeonSetupSnapshot::Plan(const std::string& id)
                     Toast("ERROR/DUNGEON_NOT_EXIST", MessageType::Error);
                     return false;
                 },
+            .warn = [](Callback<> goOn) { return CampaignMgr::Instance().RuneFullWarning(true, 1, goOn); },
             .mayRepeat = [] { return true; },
             .send = [id](std::string_view commander) { CombatMessage::SendDungeonCombatInitReq(id, commander); }};
 }

@@ -44,6 +44,11 @@ struct RealmRow
     float activeDelay = 0;                   // seconds from a teleport to the ability
     int activeChance = 0;                    // the ability's probability in per cent
     std::string hitFx, hitSound, dropFx, dropSound;
+
+    bool IsGathering() const // one goblin or several gather treasure
+    {
+        return mode == proto::REALM_MODE_GATHER || mode == proto::REALM_MODE_RANDOM_GATHER;
+    }
 };
 
 namespace realms
@@ -185,8 +190,7 @@ std::vector<proto::BattleHero> EnemiesIn(const RealmRow& realm, UnitsOf unitsOf)
         const std::vector<proto::BattleHero> units = unitsOf(encounter);
         enemies.insert(enemies.end(), units.begin(), units.end());
     }
-    const bool isAlone = realm.mode == proto::REALM_MODE_GATHER || realm.mode == proto::REALM_MODE_RANDOM_GATHER;
-    if (isAlone && enemies.size() > 1) {
+    if (realm.IsGathering() && enemies.size() > 1) {
         LogWarning("{} - encounter contains more than one hero: {}", realm.id, realm.shown);
         enemies.resize(1);
     }

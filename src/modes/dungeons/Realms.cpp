@@ -72,8 +72,7 @@ OwnRules::Standing RealmBase::Update(float step)
     if (m_now.result != CombatResult_Unknown) return m_now;
     m_left -= step;
     Judge(step);
-    const bool isTimed = kIsTimed || m_row.mode == REALM_MODE_GATHER || m_row.mode == REALM_MODE_RANDOM_GATHER;
-    m_now.value = isTimed ? std::max(m_left, 0.0f) : -1;
+    m_now.value = kIsTimed || m_row.IsGathering() ? std::max(m_left, 0.0f) : -1;
     return m_now;
 }
 
@@ -88,8 +87,7 @@ void RealmBase::Decide(CombatResult result)
 // Goblins whose time is up have already left.
 float RealmBase::BarStays() const
 {
-    const bool gathers = m_row.mode == REALM_MODE_GATHER || m_row.mode == REALM_MODE_RANDOM_GATHER;
-    return gathers && m_now.result == CombatResult_Defeat ? 1 : OwnRules::BarStays();
+    return m_row.IsGathering() && m_now.result == CombatResult_Defeat ? 1 : OwnRules::BarStays();
 }
 
 bool RealmBase::IsTimeUp() const { return kIsTimed && m_left <= 0; }

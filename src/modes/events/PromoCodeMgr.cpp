@@ -6,6 +6,7 @@
 #include "config/Configurations.h"
 #include "config/Session.h"
 #include "core/Ask.h"
+#include "modes/events/Purchases.h"
 #include "net/Pending.h"
 #include "player/Player.h"
 #include "social/chat/ChatMgr.h"
@@ -55,9 +56,7 @@ void PromoCodeMgr::HandlePromoCodeClaimRewardsRsp(ErrorCode error, const MsgUseP
         return;
     }
     GameUI::CloseDialog("InputPromoCode");
-    ShowGains({.things = ThingsOf(answer->rewards),
-               .title = "SALE_PROMOTION_REWARD_CONFIRM_TITLE",
-               .desc = "SALE_PROMOTION_REWARD_CONFIRM_DESC"});
+    ShowPrizes(answer->rewards);
     if (answer->includeRareItem && answer->rareItemName.Has() && answer->rareItemCount.Has())
         ChatMgr::Instance().SendWorldMsg(
             ContructData("received_rare_item", {Me().Name(), answer->rareItemName, answer->rareItemCount}));

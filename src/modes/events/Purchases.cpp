@@ -42,6 +42,13 @@ Session<State> s;
 bool IsWaiting(const ContinuousPurchaseDetailData& stage) { return stage.canClaim && !stage.claimed; }
 } // namespace
 
+void ShowPrizes(const std::vector<GameThingInfo>& prizes)
+{
+    ShowGains({.things = ThingsOf(prizes),
+               .title = "SALE_PROMOTION_REWARD_CONFIRM_TITLE",
+               .desc = "SALE_PROMOTION_REWARD_CONFIRM_DESC"});
+}
+
 // ---- in a row
 
 const ContinuousPurchaseData* ContinuousPurchaseDetailMgr::spData() { return s->row ? &*s->row : nullptr; }
@@ -83,10 +90,7 @@ void ContinuousPurchaseDetailMgr::HandleContinuousPurchaseRewardRsp(const PushEv
             if (reward.thing != GameHero) gains.push_back(reward);
         }
     }
-    if (!gains.empty())
-        ShowGains({.things = ThingsOf(gains),
-                   .title = "SALE_PROMOTION_REWARD_CONFIRM_TITLE",
-                   .desc = "SALE_PROMOTION_REWARD_CONFIRM_DESC"});
+    if (!gains.empty()) ShowPrizes(gains);
 }
 
 void UIContinuousPurchaseItem::Describe(Type<Self>& type)
@@ -233,9 +237,7 @@ void PurchaseEventMgr::HandleClaimRewardsRsp(const MsgPurchaseEventGetRewardRsp&
 {
     HandlePurchaseRecordRsp(answer.purchaseRecord.Get());
     ReceivedThings::LogSummonItemReceived(answer.rewards);
-    ShowGains({.things = ThingsOf(answer.rewards),
-               .title = "SALE_PROMOTION_REWARD_CONFIRM_TITLE",
-               .desc = "SALE_PROMOTION_REWARD_CONFIRM_DESC"});
+    ShowPrizes(answer.rewards);
 }
 
 void UIPurchaseEventItem::Describe(Type<Self>& type)

@@ -16,6 +16,8 @@
 namespace kelmor
 {
 
+void ShowPrizes(const std::vector<proto::GameThingInfo>& prizes); // of any event
+
 // ---- in a row. The server pushes the state; what a claim brings comes the same way.
 class ContinuousPurchaseDetailMgr
 {

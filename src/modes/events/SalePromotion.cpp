@@ -7,6 +7,7 @@
 #include "engine/Preferences.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
+#include "modes/events/Purchases.h"
 #include "net/Pending.h"
 #include "player/PayWhile.h"
 #include "ui/UIUtility.h"
@@ -69,12 +70,7 @@ std::string SalePromotionMgr::Theme()
     return KUtility::NowSecond() < Preferences::GetInt(kThemeEnd) ? Preferences::GetText(kTheme) : std::string();
 }
 
-void SalePromotionMgr::HandleSalePromotionReward(const MsgSalePromotionClaimRsp& answer)
-{
-    ShowGains({.things = ThingsOf(answer.rewards),
-               .title = "SALE_PROMOTION_REWARD_CONFIRM_TITLE",
-               .desc = "SALE_PROMOTION_REWARD_CONFIRM_DESC"});
-}
+void SalePromotionMgr::HandleSalePromotionReward(const MsgSalePromotionClaimRsp& answer) { ShowPrizes(answer.rewards); }
 
 // ---- requests. The next report contains their changes.
 

@@ -47,6 +47,7 @@ void SpecialEventMgr::HandleOnUpdateSpecialEventRsp(const MsgSpecialEventRsp* an
         self.Set(*answer->specialEvent);
     else
         self.m_specialEvent.reset();
+    Notices::Touch("FestivalGround");
     self.CheckEvent();
     self.OnEventAreaChanged(); // the bosses may differ although the ground looks the same
 }
@@ -54,7 +55,8 @@ void SpecialEventMgr::HandleOnUpdateSpecialEventRsp(const MsgSpecialEventRsp* an
 void SpecialEventMgr::Set(const SpecialEvent& event)
 {
     m_specialEvent = event;
-    if (event.eventType.Has() && event.eventType != NOEVENT && event.showNotice) m_needNotice = true;
+    const bool isNew = m_seen != event.preTime; // the server repeats the notice with each answer
+    if (isNew && event.eventType.Has() && event.eventType != NOEVENT && event.showNotice) m_needNotice = true;
     Notices::Touch("FestivalGround");
 }
 
@@ -216,6 +218,7 @@ void SpecialEventMgr::OpenDialog(const std::string& ending)
 {
     PlayUISound(*kSound);
     m_needNotice = false;
+    if (const SpecialEvent* event = CurrentEvent()) m_seen = event->preTime;
     Notices::Touch("FestivalGround");
     Show(UISpecialEventInfo{ending});
 }

@@ -43,7 +43,7 @@ public:
     std::string EndingId() const;                // id of the ending that is shown; empty if none is
     Deadline Until() const;                      // the next change, when the server is asked again
     DateTime FestivalEnd() const;                // the end of the festival, which lasts a day; in the player's time zone
-    bool IsEventNotice() const { return m_needNotice; }
+    bool IsEventNotice() const { return m_needNotice && CurrentEvent(); }
 
     // ---- the ground
     static int CurrentBuildingIndex();
@@ -62,6 +62,7 @@ private:
     void SendUpdateSpecialEventReq();
     std::optional<proto::SpecialEvent> m_specialEvent;
     bool m_needNotice = false;
+    std::optional<std::int64_t> m_seen; // preTime of the event that the player has looked at
     int m_shownLook = -1;
     double m_asked = -1;   // at this real time
     double m_patience = 1; // seconds until it may ask again

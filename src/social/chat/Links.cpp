@@ -31,7 +31,6 @@ using namespace proto;
 
 namespace
 {
-std::string Value(const ChatLine& line, std::size_t place) { return place < line.values.size() ? line.values[place] : ""; }
 std::string HeroName(const std::string& id)
 {
     const HeroDef* hero = HeroTables::GetDef(id);
@@ -42,18 +41,18 @@ std::string HeroName(const std::string& id)
 
 Text HeroWords(const ChatLine& line)
 {
-    const std::string hero = HeroName(Value(line, 0)), key = Value(line, 3);
+    const std::string hero = HeroName(line.Value(0)), key = line.Value(3);
     if (hero.empty() || !key.starts_with("MSG_HERO_")) return {};
-    const std::string name = Value(line, 2), level = Value(line, 8);
+    const std::string name = line.Value(2), level = line.Value(8);
     return Text(key, {level.empty() ? name : WithLevel(name, level), hero, KUtility::GetStarString(line.Number(1))});
 }
 
 void ShowHero(const ChatLine& line)
 {
-    if (!HeroTables::DefExists(Value(line, 0)) || GameUI::IsDialogOpened("HeroPreview")) return;
+    if (!HeroTables::DefExists(line.Value(0)) || GameUI::IsDialogOpened("HeroPreview")) return;
     std::array<int, 4> abilities{};
     for (std::size_t i = 0; i < abilities.size(); ++i) abilities[i] = std::clamp(line.Number(4 + i), -1, 200);
-    ShowHeroPreview(Value(line, 0), std::clamp(line.Number(1), 0, 7), abilities);
+    ShowHeroPreview(line.Value(0), std::clamp(line.Number(1), 0, 7), abilities);
 }
 
 bool HidesHeroes(const ChatLine&) { return !ChatSetting::IsUnlockHeroMessageEnabled(); }
@@ -63,11 +62,11 @@ const ChatLink hero{"hero", {.least = 4, .words = &HeroWords, .tapped = &ShowHer
 
 Text AwakeningWords(const ChatLine& line)
 {
-    const std::string name = HeroName(Value(line, 0));
-    const ResAwakeningInfo* kind = GetAwakeningInfo(Value(line, 1));
+    const std::string name = HeroName(line.Value(0));
+    const ResAwakeningInfo* kind = GetAwakeningInfo(line.Value(1));
     if (name.empty() || !kind) return {};
     return Text("AWAKENING/AWAKEN_SUCCESS_BOARDCAST",
-                {WithLevel(Value(line, 2), Value(line, 3)), name, Localisation::Get(kind->awakenLoc)});
+                {WithLevel(line.Value(2), line.Value(3)), name, Localisation::Get(kind->awakenLoc)});
 }
 const ChatLink awakening{"awaken_success", {.least = 4, .words = &AwakeningWords, .isNotice = true}};
 
@@ -104,17 +103,17 @@ void WatchFromChat(std::string_view battle)
 
 namespace
 {
-void Watch(const ChatLine& line) { WatchFromChat(Value(line, 0)); }
+void Watch(const ChatLine& line) { WatchFromChat(line.Value(0)); }
 
 // Battle, mode, its place; of a player's own daily challenge also player, level, prefix and the enemies' power.
 Text FoughtWords(const ChatLine& line)
 {
-    if (line.Number(1) == BATTLE_MODE_ALLIANCE_WAR) return Text::Plain(Value(line, 2));
-    const std::string name = NameInChat(static_cast<BattleMode>(line.Number(1)), Value(line, 2));
+    if (line.Number(1) == BATTLE_MODE_ALLIANCE_WAR) return Text::Plain(line.Value(2));
+    const std::string name = NameInChat(static_cast<BattleMode>(line.Number(1)), line.Value(2));
     const int prefix = line.Number(5);
     if (prefix < 1 || line.values.size() < 7) return Text("HISTORY/INSTANT_SHARE", {name});
     return WithPrefix(prefix, Text("DAILYCHALLENGE/SHARE_CONTEXT_OWN",
-                                   {WithLevel(Value(line, 3), Value(line, 4)), name, UIUtility::StatsFormat(line.Number(6))}));
+                                   {WithLevel(line.Value(3), line.Value(4)), name, UIUtility::StatsFormat(line.Number(6))}));
 }
 // A won daily challenge has more values than a battle that a player has shared, which is always shown.
 const Setting<int> kVictoryParts{"DailyChallengeInstantReplayParamsCount", 8}; // with the link's type
@@ -144,8 +143,8 @@ Text RecruitWords(const ChatLine& line)
 }
 Text InviteWords(const ChatLine& line)
 {
-    const char* door = Door(Value(line, 3));
-    return door ? Text(door, {Value(line, 0) + " " + Value(line, 1) + " " + Value(line, 2) + "."}) : Text();
+    const char* door = Door(line.Value(3));
+    return door ? Text(door, {line.Value(0) + " " + line.Value(1) + " " + line.Value(2) + "."}) : Text();
 }
 
 void Join(const std::string& alliance)
@@ -155,7 +154,7 @@ void Join(const std::string& alliance)
     if (!alliance.empty()) AllianceMgr::OpenAllianceJoinWithSearch(alliance);
 }
 void JoinRecruiter(const ChatLine& line) { Join(line.values.back()); }
-void AcceptInvitation(const ChatLine& line) { Join(Value(line, 2)); }
+void AcceptInvitation(const ChatLine& line) { Join(line.Value(2)); }
 bool HidesRecruiters(const ChatLine&) { return !ChatSetting::IsAllianceRecruitEnabled(); }
 
 const ChatLink recruit{"recruit", {.least = 3, .words = &RecruitWords, .tapped = &JoinRecruiter, .isHidden = &HidesRecruiters}};
@@ -170,18 +169,18 @@ const Setting<float> kCodeFades{"ThanksgivingCodeDisappearAnimTime", 1}, kItemFa
 
 Text CodeWords(const ChatLine& line)
 {
-    const std::string item = Value(line, 4);
+    const std::string item = line.Value(4);
     const char* key = item.find(*kNormalCode) != item.npos ? "GET_GIFTBOX_1"
                       : item.find("_Rare") != item.npos    ? "GET_GIFTBOX_2"
                                                            : nullptr;
-    return key ? Text(key, {Value(line, 3)}) : Text();
+    return key ? Text(key, {line.Value(3)}) : Text();
 }
 Text ItemWords(const ChatLine& line)
 {
-    const std::string* item = Localisation::Find(Value(line, 1));
-    return item ? Text("GIFTBOX_RECEIVED", {Value(line, 0), *item, Value(line, 2)}) : Text();
+    const std::string* item = Localisation::Find(line.Value(1));
+    return item ? Text("GIFTBOX_RECEIVED", {line.Value(0), *item, line.Value(2)}) : Text();
 }
-void Redeem(const ChatLine& line) { PromoCodeMgr::HandleUsePromoCodeReq(Value(line, 1), proto::UPCS_CHAT); }
+void Redeem(const ChatLine& line) { PromoCodeMgr::HandleUsePromoCodeReq(line.Value(1), proto::UPCS_CHAT); }
 const ChatLink code{"thanksgiving_code",
                     {.least = 5,
                      .words = &CodeWords,
@@ -196,7 +195,7 @@ const ChatLink item{"received_rare_item",
 
 // ---- the chat itself
 
-void MoveOn(const ChatLine& line) { ChatMgr::Instance().UpdateDomain(Value(line, 0)); }
+void MoveOn(const ChatLine& line) { ChatMgr::Instance().UpdateDomain(line.Value(0)); }
 const ChatLink domain{"chat_domain", {.least = 1, .from = ChatSender::Service, .arrived = &MoveOn}};
 } // namespace
 

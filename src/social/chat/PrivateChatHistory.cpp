@@ -1,6 +1,7 @@
 #include "social/chat/PrivateChatHistory.h"
 
 #include "config/Configurations.h"
+#include "config/Days.h"
 #include "config/ServerTime.h"
 #include "config/Session.h"
 #include "engine/Files.h"
@@ -250,12 +251,12 @@ void PrivateChatHistory::RemoveFriend(const std::string& userId)
     RemoveLines(s->Friends(), [&](std::string_view line) { return Peek(line, "\"uid\":\"") == userId; });
 }
 
-// ---- likes: "777;358", with the day of the year
+// ---- likes: "777;20447", with the day
 
 namespace
 {
 std::string LikeFile() { return s->account + "_chat_like.json"; }
-int Today() { return KUtility::Now().DayOfYear(); }
+int Today() { return UserDays().Today(); }
 } // namespace
 
 void MgrLikeTwice::SaveLikeUser(const std::string& user)

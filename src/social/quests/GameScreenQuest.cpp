@@ -36,8 +36,7 @@ void GameScreenQuest::Describe(Type<Self>& type)
     type.Text<&Self::lockDaily>("QUEST/DAILY");
     type.Button<&Self::lockMission>(&Self::MissionLocked);
     type.Text<&Self::lockMission>("QUEST/MISSIONS");
-    type.Parts<&Self::questRoot, &Self::rootMission>();
-    type.Text<&Self::emptyMissionRoot>("QUEST/NO_MISSION");
+    type.Parts<&Self::questRoot, &Self::rootMission, &Self::emptyMissionRoot>();
     type.Text<&Self::updatingRoot>("QUEST/UPDATING");
     type.Button<&Self::btnClose>(&Self::TurnBack, "quest_close");
     type.On(OnTabFilterChanged_, &Self::OnTabFilterChanged);
@@ -131,10 +130,17 @@ void GameScreenQuest::SetCurQuestList()
     const bool areMissions = m_curType == QUEST_TYPE_MISSION;
     questRoot->GetObject().SetActive(!areMissions);
     rootMission->GetObject().SetActive(areMissions);
-    emptyMissionRoot->GetObject().SetActive(false);
-    if (!areMissions) return questRoot.Show(quests->GetQuestItems(m_curType));
+    const auto tellIfEmpty = [&](bool isEmpty, const char* why) {
+        emptyMissionRoot->SetText(why);
+        emptyMissionRoot->GetObject().SetActive(isEmpty);
+    };
+    if (!areMissions) {
+        std::vector<UIQuestItemInfo> items = quests->GetQuestItems(m_curType);
+        tellIfEmpty(items.empty() && m_curType == QUEST_TYPE_DAILY, "QUEST/ALL_DONE");
+        return questRoot.Show(std::move(items));
+    }
     std::vector<UIMissionItemInfo> missions = quests->GetMissionItems();
-    emptyMissionRoot->GetObject().SetActive(missions.empty());
+    tellIfEmpty(missions.empty(), "QUEST/NO_MISSION");
     rootMission.Show(std::move(missions), {.keepPlace = true});
 }
 

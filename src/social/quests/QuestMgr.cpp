@@ -128,7 +128,11 @@ void QuestMgr::InitQuest(std::vector<QuestNode> quests, std::vector<QuestHistory
 
 void QuestMgr::HandleQuestUpdateRsp(MsgQuestUpdateRsp& answer)
 {
-    Instance().InitQuest(std::move(answer.quests), std::move(answer.questHistory), std::move(answer.missions));
+    QuestMgr& self = Instance();
+    if (self.m_claim.IsDone())
+        self.InitQuest(std::move(answer.quests), std::move(answer.questHistory), std::move(answer.missions));
+    else
+        Send<MSG_QUEST_UPDATE_REQ>(); // this answer is older than the claim, and still has the claimed quest
 }
 
 void QuestMgr::Index()
@@ -266,7 +270,7 @@ bool QuestMgr::FinishQuest(const std::string& id)
         return false;
     }
     HandleQuestCommit(id);
-    Send<MSG_QUEST_COMMIT_REQ>({.questId = id}, Ahead);
+    m_claim = Send<MSG_QUEST_COMMIT_REQ>({.questId = id}, Ahead);
     return true;
 }
 

@@ -118,6 +118,7 @@ private:
     bool m_isKnown = false;
     int m_checkDay = 0; // of which the quests are
     Pending m_request;
+    Outcome<Answer> m_claim; // of the latest quest
 };
 using IQuestInfoProvider = QuestMgr;
 

@@ -8,6 +8,7 @@
 #include "engine/Find.h"
 #include "engine/ui/UIButton.h"
 #include "modes/city/BuildingBehavior.h"
+#include "player/Lock.h"
 #include "player/Price.h"
 #include "ui/GameUI.h"
 #include "ui/TutorialOverlay.h"
@@ -58,7 +59,7 @@ bool Open(BuildingType type, int tab = 0)
 {
     BuildingBehavior& city = BuildingBehavior::Instance();
     const BuildingInst* building = city.GetInst(type);
-    const bool isLocked = building && building->isLock && building->StaticInfo();
+    const bool isLocked = building && building->IsClosed() && building->StaticInfo();
     city.OpenBuildingScreen(type, kContext, false, false, tab); // which says what would unlock it
     return !isLocked;
 }
@@ -68,9 +69,15 @@ bool Into(const Goal&)
     return Open(type, tab);
 }
 
-bool ToRivals(const Goal& goal) { return goal.id == "siege" ? SwitchIn(ContextNodeType::SiegeSetup) : Open(BUILDING_FORTRESS); }
+bool ToRivals(const Goal& goal)
+{
+    static const Lock kSiege{.nodeSetting = "SiegeUnlockNode", .levelSetting = "SiegeUnlockLevel"};
+    if (goal.id != "siege") return Open(BUILDING_FORTRESS);
+    kSiege.Explain();
+    return kSiege.IsOpen() && SwitchIn(ContextNodeType::SiegeSetup);
+}
 bool IntoItsBuilding(const Goal& goal) { return Open(GlobalConfig::ParseContainEnum<BuildingType>(goal.id)); }
-bool WhereItIsUsed(const Goal& goal) { return Open(goals::Holds(goal.id, "key") ? BUILDING_TREASURE : BUILDING_HEROTEMPLE); }
+bool WhereItIsUsed(const Goal& goal) { return Open(goals::Holds(goal.id, "chest") ? BUILDING_TREASURE : BUILDING_HEROTEMPLE); }
 bool ToCampaign(const Goal&)
 {
     SwitchOut();

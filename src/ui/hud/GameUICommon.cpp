@@ -205,7 +205,7 @@ void GameUICommon::ScreenSwitchEnds(const std::string&, const std::string& to)
     if (!screen) return;
     // Indoors its place belongs to what the screen shows.
     m_hasRoomForChat = screen->entry->chatButton && screen->entry->seeThrough;
-    constexpr float kBelowEvents = -270; // which the city shows on the left
+    constexpr float kBelowEvents = -300; // which the city shows on the left
     constexpr float kAboveChest = 130;   // with idle rewards, in some chapters
     Object& chat = buttonChat->GetObject();
     chat.SetLocalPosition({chat.LocalPosition().x, to == "Manor" ? kBelowEvents : to == "Campaign" ? kAboveChest : 0, 0});

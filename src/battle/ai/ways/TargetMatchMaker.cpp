@@ -128,7 +128,8 @@ bool IsTaken(const TargetInfo& pair, int slot)
 void FindFreePlaces()
 {
     for (const auto& pair : s->pairs) {
-        const bool mayChange = pair->Pursuing && pair->SlotNum != 0 && pair->TargetType == COMBAT_PAIR_FLANK && pair->IsValid();
+        const bool mayChange = pair->SlotNum != 0 && pair->TargetType == COMBAT_PAIR_FLANK && pair->IsValid() &&
+                               (pair->Pursuing || pair->Owner->MyArmy->IsMoving());
         if (!mayChange || !IsTaken(*pair, pair->SlotNum)) continue;
         int best = 0;
         float least = std::numeric_limits<float>::max();
@@ -183,7 +184,7 @@ const TargetInfo* StrikeBack(ArmyAI& ai)
 {
     std::vector<TargetInfo*> fighters, shooters;
     for (const auto& pair : s->pairs) {
-        if (!pair->IsValid() || pair->Target != &ai) continue;
+        if (!pair->IsValid() || pair->Target != &ai || TargetMgr::IsPointless(ai, *pair->Owner)) continue;
         if (pair->SlotNum == 0)
             shooters.push_back(pair.get());
         else if (pair->Owner->HasEngagedEnemy && PathFinder::IsOnGrid(pair->Owner->Position()))
@@ -236,8 +237,12 @@ const TargetInfo* TargetMatchMaker::GetTargetFor(ArmyAI& ai, bool enableSearch)
     if (!ai.MyArmy->IsAlive() || ai.MyArmy->IsMine()) return nullptr;
     if (TargetInfo* known = FindFor(ai)) {
         if (known->IsValid()) {
-            TargetSmoothingDualingFlank(*known);
-            return known;
+            if (ai.MarchPhase() || !TargetMgr::IsPointless(ai, *known->Target)) {
+                TargetSmoothingDualingFlank(*known);
+                return known;
+            }
+            TargetInfo* reverse = FindFor(*known->Target); // the duel ends, but the target may go on attacking
+            if (reverse && reverse->Target == &ai) reverse->TargetType = COMBAT_PAIR_FLANK;
         }
         ClearManualTarget(ai);
     }

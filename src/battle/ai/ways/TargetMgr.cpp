@@ -5,6 +5,7 @@
 #include "battle/ai/ArmyAI.h"
 #include "battle/ai/ways/TargetSlots.h"
 #include "config/Session.h"
+#include "engine/Find.h"
 
 #include <algorithm>
 
@@ -48,7 +49,16 @@ std::vector<ArmyAI*> TargetMgr::FindAttackSlotsFor(const ArmyAI& ai)
     for (ArmyAI* other : CombatObjMgr::GetAllAIs())
         if (other->MyArmy && other->MyArmy->IsAlive() && !other->MyArmy->DisableTargeting && other->MyArmy->IsEnemy(*ai.MyArmy))
             enemies.push_back(other);
+    const auto isSpared = [](const ArmyAI* enemy) { return enemy->MyArmy->ICO_Stats.IsAtHpFloor(); };
+    if (!std::ranges::all_of(enemies, isSpared)) std::erase_if(enemies, isSpared);
     return enemies;
+}
+
+bool TargetMgr::IsPointless(const ArmyAI& ai, const ArmyAI& target)
+{
+    if (!target.MyArmy->ICO_Stats.IsAtHpFloor()) return false;
+    const std::vector<ArmyAI*> enemies = FindAttackSlotsFor(ai);
+    return !enemies.empty() && !Contains(enemies, &target);
 }
 
 void TargetMgr::SetWanderTarget(const ArmyAI& owner, const ArmyAI& target, int slot)

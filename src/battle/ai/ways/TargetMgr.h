@@ -23,8 +23,11 @@ public:
     }
     static std::shared_ptr<const TargetInfo> SetManualTarget(ArmyAI& ai, const Army* target);
 
-    static Vec3 GetSlotPosition(const ArmyAI& ai, int slot);          // around the army; 0: its own position
-    static std::vector<ArmyAI*> FindAttackSlotsFor(const ArmyAI& ai); // possible targets, in the order of their registration
+    static Vec3 GetSlotPosition(const ArmyAI& ai, int slot); // around the army; 0: its own position
+    // Possible targets, in the order of their registration. An enemy whose health can't fall any further is only one of them
+    // if all others are the same.
+    static std::vector<ArmyAI*> FindAttackSlotsFor(const ArmyAI& ai);
+    static bool IsPointless(const ArmyAI& ai, const ArmyAI& target); // hits have no effect, and there are other targets
 
     // Places around a target that an army without a target is going to.
     static void SetWanderTarget(const ArmyAI& owner, const ArmyAI& target, int slot);
