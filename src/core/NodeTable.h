@@ -16,6 +16,7 @@ struct NodeRow
 const NodeRow* FindNode(ContextNodeType kind);
 std::string GetModeDefaultScreen(proto::GameMode gameMode); // empty: it has none of its own
 const Handover& HandoverOf(const NodeRow& row);             // what its feature has added, if anything
+std::string ScreenOf(const NodeRow& row);                   // its feature's, or the table's
 
 // The data for a place's screen when the player enters it; empty for other screens.
 Passby DataOfScreen(std::string_view screen);

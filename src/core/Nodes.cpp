@@ -27,12 +27,13 @@ void SetUpCampaign(ContextNodeType kind, const NodeParameters& parameters)
         return;
     if (chapter.number >= 0) map->GoTo(chapter.number, chapter.difficulty);
 }
+} // namespace
 
-std::string ScreenOf(const Handover& handover, const NodeRow& row)
+std::string ScreenOf(const NodeRow& row)
 {
+    const Handover& handover = HandoverOf(row);
     return handover.screen.empty() ? row.screen : handover.screen;
 }
-} // namespace
 
 bool ClientContext::CanEnter(ContextNodeType kind)
 {
@@ -43,8 +44,8 @@ bool ClientContext::CanEnter(ContextNodeType kind)
         return false;
     }
     const Handover& handover = HandoverOf(*row);
-    if (!row->screen.empty() && !handover.open && !ScreenHost::Current().HasScreen(ScreenOf(handover, *row))) {
-        LogWarning("{} can't be entered: there is no screen '{}'", EnumName(kind), ScreenOf(handover, *row));
+    if (!row->screen.empty() && !handover.open && !ScreenHost::Current().HasScreen(ScreenOf(*row))) {
+        LogWarning("{} can't be entered: there is no screen '{}'", EnumName(kind), ScreenOf(*row));
         return false;
     }
     return row->gameMode == GAMEMODE_NONE || row->gameMode == GameModes::Current() ||
@@ -106,7 +107,7 @@ try {
         passby = handover.passby(parameters);
         if (passby.IsNone()) return false;
     }
-    return ScreenHost::Current().SwitchScreen(ScreenOf(handover, row),
+    return ScreenHost::Current().SwitchScreen(ScreenOf(row),
                                               parameters.Get(key::doTrans) && (hasData || handover.transition), passby,
                                               entry.way.empty() ? parameters.Get(key::BI) : entry.way);
 } catch (...) {

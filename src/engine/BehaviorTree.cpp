@@ -96,6 +96,7 @@ private:
         std::uint32_t asked = 0; // step in which a condition was last tested
         bool answer = false;
         bool held = false; // result of its conditions when a later branch started
+        bool hasSucceeded = false; // below "parallel": isn't run again
         bool isRunning = false;
     };
     const TreePlan::Node& Node(int at) const { return m_plan->nodes[static_cast<std::size_t>(at)]; }
@@ -242,15 +243,15 @@ private:
         const bool goesOn = std::exchange(StateOf(at).isRunning, true);
         bool isDone = true;
         for (int child = at + 1; child < node.end; child = Node(child).end) {
-            if (!goesOn) StateOf(child).held = false; // the branch has succeeded
-            if (StateOf(child).held) continue;
+            if (!goesOn) StateOf(child).hasSucceeded = false;
+            if (StateOf(child).hasSucceeded) continue;
             const TaskStatus status = Run(child);
             if (status == TaskStatus::Failure) {
                 Break(at);
                 return status;
             }
-            StateOf(child).held = status == TaskStatus::Success;
-            isDone &= StateOf(child).held;
+            StateOf(child).hasSucceeded = status == TaskStatus::Success;
+            isDone &= StateOf(child).hasSucceeded;
         }
         StateOf(at).isRunning = !isDone;
         return isDone ? TaskStatus::Success : TaskStatus::Running;

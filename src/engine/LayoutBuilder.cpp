@@ -53,7 +53,7 @@ void LayoutBuilder::PutAsCopy(Object& copy, Object* parent)
     copy.SetLayerOfTree(parent->Layer());
 }
 
-std::vector<LayoutBuilder::Root> LayoutBuilder::Build(Object* parent)
+std::vector<LayoutBuilder::Built> LayoutBuilder::Build(Object* parent)
 {
     MakeObjects(parent);
     AddNamedParts();
@@ -75,7 +75,7 @@ void LayoutBuilder::MakeObjects(Object* parent)
     for (const LayoutLine& line : m_file.roots) m_roots.push_back(Make(line, parent, false));
 }
 
-LayoutBuilder::Root LayoutBuilder::MakeObject(const LayoutLine& line, Object* parent, bool& isKnown)
+LayoutBuilder::Built LayoutBuilder::MakeObject(const LayoutLine& line, Object* parent, bool& isKnown)
 {
     if (const LayoutLine* from = FieldOf(line, "template")) {
         const TemplatePtr source = FindTemplate(from->value);
@@ -109,9 +109,9 @@ Object& LayoutBuilder::MakeFrom(const LayoutFile& file, Object* parent)
 }
 
 // Below the copy of a template, a line can change existing objects.
-LayoutBuilder::Root LayoutBuilder::Make(const LayoutLine& line, Object* parent, bool isKnown)
+LayoutBuilder::Built LayoutBuilder::Make(const LayoutLine& line, Object* parent, bool isKnown)
 {
-    Root made = MakeObject(line, parent, isKnown);
+    Built made = MakeObject(line, parent, isKnown);
     Object& object = *made.object;
     std::map<std::string_view, int> counts;
     for (const LayoutLine& below : line.below) {
@@ -120,7 +120,7 @@ LayoutBuilder::Root LayoutBuilder::Make(const LayoutLine& line, Object* parent, 
         } else if (below.kind == Kind::Field) {
             SetProperty(made, below);
         } else {
-            const Root child = Make(below, &object, isKnown);
+            const Built child = Make(below, &object, isKnown);
             child.object->SetActive(child.isActive);
         }
     }
@@ -142,7 +142,7 @@ void LayoutBuilder::AddComponent(Object& object, const LayoutLine& line, int nth
     m_made.push_back({object.AddBare(*type), &line, false, this});
 }
 
-void LayoutBuilder::SetProperty(Root& made, const LayoutLine& field)
+void LayoutBuilder::SetProperty(Built& made, const LayoutLine& field)
 {
     Object& object = *made.object;
     const FieldText text(*this, object, field, field.value);

@@ -15,12 +15,12 @@ public:
     explicit LayoutBuilder(const LayoutFile& file) : m_file(file) {}
     LayoutBuilder(const LayoutBuilder&) = delete;
 
-    struct Root
+    struct Built
     {
         Object* object; // still inactive
         bool isActive;  // whether to activate it
     };
-    std::vector<Root> Build(Object* parent);
+    std::vector<Built> Build(Object* parent);
     static bool IsActive(const LayoutLine& object); // whether the file wants it active
     static void TellFieldsSet(Component& component);
     // Moves a copy below a parent: position zero, no rotation, scale 1, the parent's layer.
@@ -39,17 +39,17 @@ private:
     };
 
     void MakeObjects(Object* parent);
-    Root Make(const LayoutLine& line, Object* parent, bool isKnown);
-    Root MakeObject(const LayoutLine& line, Object* parent, bool& isKnown);
+    Built Make(const LayoutLine& line, Object* parent, bool isKnown);
+    Built MakeObject(const LayoutLine& line, Object* parent, bool& isKnown);
     Object& MakeFrom(const LayoutFile& file, Object* parent);
     void AddComponent(Object& object, const LayoutLine& line, int nth);
-    void SetProperty(Root& made, const LayoutLine& field);
+    void SetProperty(Built& made, const LayoutLine& field);
     void AddNamedParts();
     void BindParts();
     void SetFields(Component& component, const LayoutLine& line);
 
     const LayoutFile& m_file;
-    std::vector<Root> m_roots; // objects at the top level of the file, in order
+    std::vector<Built> m_roots; // objects at the top level of the file, in order
     std::vector<Made> m_made;
     std::vector<std::shared_ptr<LayoutBuilder>> m_templates; // templates used by the file
 };

@@ -50,7 +50,7 @@ void Place(const Load& load)
         s_current = load.name;
     }
     // All objects must exist before the first one is activated.
-    for (const LayoutBuilder::Root& root : LayoutBuilder(*load.file).Build(nullptr)) root.object->SetActive(root.isActive);
+    for (const LayoutBuilder::Built& root : LayoutBuilder(*load.file).Build(nullptr)) root.object->SetActive(root.isActive);
 }
 
 void PlaceScenes()

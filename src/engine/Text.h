@@ -5,7 +5,8 @@
 #include <string_view>
 #include <vector>
 
-// Functions for texts in UTF-8. Upper and lower case don't depend on the system's language.
+// Functions for texts in UTF-8. Upper and lower case don't depend on the system's language. The class Text, for what the
+// player reads, is in Words.h.
 namespace kelmor
 {
 

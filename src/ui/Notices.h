@@ -6,8 +6,9 @@
 
 // Red dots on buttons, tabs and rows that mark something new.
 //     game.notices.Add("Mail", &MailMgr::HasNews);                   whether there is something new
-//     game.notices.Add("Menu");  game.notices.Add("Quests", &QuestMgr::HasNews, "Menu");       a parent is marked if any child
-//     is type.Part<&Self::buttonMail>(ShowsNotice("Mail"));             on the screen
+//     game.notices.Add("Menu");                                      a parent: marked if one of its children is
+//     game.notices.Add("Quests", &QuestMgr::HasNews, "Menu");
+//     type.Part<&Self::buttonMail>(ShowsNotice("Mail"));             on the screen
 // The function is called after Notices::Touch("Mail"), and every 3 seconds while the dot's widget is visible.
 namespace kelmor
 {

@@ -98,7 +98,6 @@ void GameDialogPrompt::Describe(Type<Self>& type)
     type.Parts<&Self::labelTitle, &Self::speaker, &Self::labelContent>();
     type.Button<&Self::buttonNo>(&Self::No);
     type.Button<&Self::buttonConfirm>(&Self::Confirm);
-    type.On(OnClick_, &Self::OnBackKey);
 }
 
 void GameDialogPrompt::Fill(const UIPromptInfo& info)

@@ -62,7 +62,9 @@ struct Thing
     proto::UnitType unitType{};
     int dropRate = 0;    // chance of a possible drop, in ten-thousandths; 0: not shown
     int oldCount = 0;    // the player's previous amount
-    std::string context; // set by the feature: "mission" hides the amount, "red" marks a missing amount, "Special"
+    // How the cell shows it: "mission" hides the amount, "red" marks a missing one, "grey" greys the picture, "used up" does
+    // that and shows 0, "guardian" and "raid" also show 0, "Special" adds a star.
+    std::string context;
     Text description{};  // of the tool-tip; empty: the text of the name's key + "_DESC"
     Passby detail;       // data for the feature's tool-tip
 

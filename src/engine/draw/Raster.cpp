@@ -123,10 +123,10 @@ Raster::Raster(const Camera& camera, const Vec3& toSun, const Vec3& sunlight, Sh
     const Vec2 size = glm::ceil(pixels.Size());
     m_width = static_cast<int>(size.x + static_cast<float>(m_cell - 1)) / m_cell;
     m_height = static_cast<int>(size.y + static_cast<float>(m_cell - 1)) / m_cell;
-    const float looks = 2 / static_cast<float>(m_cell); // samples per pixel in each direction
-    m_middle = size / 2.0f * looks;
+    const float samples = 2 / static_cast<float>(m_cell); // per pixel in each direction
+    m_middle = size / 2.0f * samples;
     m_pixelScale = camera.Magnification() * pixels.height;
-    m_scale = m_pixelScale * looks;
+    m_scale = m_pixelScale * samples;
     const Quat turn = camera.GetObject().Rotation();
     m_eye = camera.GetObject().Position();
     m_ahead = turn * Vec3(0, 0, 1);
@@ -160,10 +160,10 @@ void Raster::Add(std::vector<Seen>& faces, std::span<const Vec3> corners, const 
     Flat& flat = seen.flat;
     const float nearest = std::max(m_camera.nearest, 0.01f);
     const auto add = [&](const Vec3& point) {
-        const Vec2 look = m_middle + Vec2(point.x, -point.y) * (m_scale / (isFlat ? 1 : point.z));
-        flat.points[static_cast<std::size_t>(flat.count++)] = look;
-        flat.low = flat.count == 1 ? look : glm::min(flat.low, look);
-        flat.high = flat.count == 1 ? look : glm::max(flat.high, look);
+        const Vec2 sample = m_middle + Vec2(point.x, -point.y) * (m_scale / (isFlat ? 1 : point.z));
+        flat.points[static_cast<std::size_t>(flat.count++)] = sample;
+        flat.low = flat.count == 1 ? sample : glm::min(flat.low, sample);
+        flat.high = flat.count == 1 ? sample : glm::max(flat.high, sample);
     };
     std::array<Vec3, 4> view;
     for (std::size_t i = 0; i < corners.size(); ++i) view[i] = m_camera.ToView(corners[i]);
@@ -256,8 +256,8 @@ void Raster::SortIntoBands()
     for (std::size_t piece = 0; piece < m_faces->size(); ++piece)
         for (std::size_t i = 0; i < (*m_faces)[piece].size(); ++i) {
             const Flat& flat = (*m_faces)[piece][i].flat;
-            const auto band = [&](float look) {
-                return static_cast<std::size_t>(std::clamp(look / (2 * kBandRows), 0.0f, last));
+            const auto band = [&](float sample) {
+                return static_cast<std::size_t>(std::clamp(sample / (2 * kBandRows), 0.0f, last));
             };
             for (std::size_t at = band(flat.low.y); at <= band(flat.high.y); ++at)
                 (*m_bands)[at].push_back(static_cast<std::int32_t>(piece << kPieceShift | i));
@@ -356,7 +356,7 @@ void Raster::Paint(Picture& picture, Band& band, const Part& part)
                 ++x;
                 continue;
             }
-            int count = 1; // of cells that one look is enough for, four at once
+            int count = 1; // of cells that one sample is enough for, four at once
             while (count < 4 && x + count < part.right && whole(x + count) == face && four(x + count) < 0) ++count;
             const Four place = __builtin_elementwise_min(Four{0, 1, 2, 3}, Four{} + static_cast<float>(count - 1));
             const FourBits pixels =
@@ -378,9 +378,9 @@ void Raster::PaintFours(Picture& picture, const Seen& seen, int x, int y, int co
 }
 
 // If a cell is larger than one pixel, a part of it may be outside the picture.
-void Raster::Put(Picture& picture, int x, int y, int look, std::int32_t pixel) const
+void Raster::Put(Picture& picture, int x, int y, int sample, std::int32_t pixel) const
 {
-    const int column = x * m_cell + look % 2, row = y * m_cell + look / 2;
+    const int column = x * m_cell + sample % 2, row = y * m_cell + sample / 2;
     if (column < picture.Width() && row < picture.Height()) picture.Row(row)[column] = static_cast<std::uint32_t>(pixel);
 }
 

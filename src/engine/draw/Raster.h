@@ -39,9 +39,9 @@ class Raster
 public:
     enum class Care
     {
-        Still,  // four looks at each pixel: smooth edges
+        Still,  // four samples of each pixel: smooth edges
         Lively, // the same, but with one colour for four pixels within a face, which isn't visible during movement
-        Moving  // one look, and one colour for four pixels wherever they show the same face: a fifth of the work
+        Moving  // one sample, and one colour for four pixels wherever they show the same face: a fifth of the work
     };
     // Shadows of fixed objects and of moving ones. Either may be null.
     using ShadowsOfAll = std::array<std::shared_ptr<const Shadows>, 2>;
@@ -121,7 +121,7 @@ private:
     void PaintShared(Picture& picture, Band& band, int x, int y, const FourBits& faces) const;
     void PaintEdge(Picture& picture, int x, int y, const FourBits& faces) const;
     void PutRow(Picture& picture, int x, int y, const FourBits& pixels, int count) const;
-    void Put(Picture& picture, int x, int y, int look, std::int32_t pixel) const;
+    void Put(Picture& picture, int x, int y, int sample, std::int32_t pixel) const;
 
     const Camera& m_camera;
     const ShadowsOfAll m_shadows;
@@ -131,7 +131,7 @@ private:
     const int m_cell;
     const bool m_sharesColors; // two by two cells have one where they show the same face
     int m_width, m_height;     // in cells
-    Vec2 m_middle;             // in looks, as is all that follows
+    Vec2 m_middle;             // in samples, as is all that follows
     float m_scale;             // of one unit at distance 1
     float m_pixelScale;        // that in pixels
     Vec3 m_eye, m_ahead, m_right, m_up;

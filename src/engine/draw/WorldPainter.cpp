@@ -126,7 +126,7 @@ std::uint64_t MovesBefore(const Camera& camera)
 }
 
 // The visible faces of all solids and puppets.
-struct Solids
+struct Painting
 {
     Raster raster;
     std::shared_ptr<Picture> picture;
@@ -163,7 +163,7 @@ struct Drawn
 
     std::uint64_t drawnView = 0, drawnLight = 0;
     std::uint32_t drawn = 0; // the last frame with a picture
-    std::shared_ptr<Solids> solids;
+    std::shared_ptr<Painting> painting;
     std::vector<Thing> things;
     Tiles late;           // to be improved; they still show an earlier light or quality
     Tiles lively, coarse; // drawn with this care; to be improved later
@@ -176,7 +176,7 @@ struct Drawn
         std::erase_if(All(), [](const Drawn& drawn) { return !drawn.camera; });
         for (Drawn& drawn : All())
             if ((drawn.camera->Target() || !drawn.camera->IsActive()) && Clock::Frames() - drawn.drawn > kKept)
-                drawn.solids = nullptr;
+                drawn.painting = nullptr;
         for (Drawn& drawn : All())
             if (drawn.camera == &camera) return drawn;
         const std::uint32_t longAgo = Clock::Frames() - kRest;
@@ -269,11 +269,11 @@ public:
         m_canvas.Clip(Rect{Corner().x, Corner().y, m_pixels.width, m_pixels.height});
         m_canvas.Move(Corner());
         Gather();
-        const std::shared_ptr<const Solids> solids = PaintChanges();
-        m_canvas.Copy(solids->picture, {0, 0});
-        for (const Seen& seen : m_solids) DrawEmblem(seen, solids->raster);
-        for (const Seen& seen : m_figures) DrawPiece(seen, solids->raster);
-        DrawSprites(m_camera, {solids, &solids->raster}, m_canvas, m_pixels);
+        const std::shared_ptr<const Painting> painting = PaintChanges();
+        m_canvas.Copy(painting->picture, {0, 0});
+        for (const Seen& seen : m_solids) DrawEmblem(seen, painting->raster);
+        for (const Seen& seen : m_figures) DrawPiece(seen, painting->raster);
+        DrawSprites(m_camera, {painting, &painting->raster}, m_canvas, m_pixels);
         for (const Seen& seen : m_solids) DrawCaption(seen);
         for (const Seen& seen : m_figures) DrawCaption(seen);
         DrawOverlay();
@@ -295,9 +295,10 @@ private:
     };
 
     void Gather();
-    std::shared_ptr<const Solids> PaintChanges();
-    std::shared_ptr<Solids> PaintSolids(Raster::Care care, const Tiles& tiles, std::shared_ptr<Solids> before = nullptr,
-                                        bool keeps = false) const;
+    std::shared_ptr<const Painting> PaintChanges();
+    Tiles ChangedTiles(const Drawn& drawn, std::vector<Thing>& things, bool isWindow, bool isSameView);
+    std::shared_ptr<Painting> Paint(Raster::Care care, const Tiles& tiles, std::shared_ptr<Painting> before = nullptr,
+                                    bool keeps = false) const;
     std::vector<Thing> Things();
     void Mark(const Thing& thing, const Vec3& toSun, float lowest, const Raster& surfaces, Tiles& tiles) const;
     Rect Extent(const Bounds& bounds) const;
@@ -498,35 +499,41 @@ void Compare(const std::vector<Thing>& before, std::vector<Thing>& now, const Is
     for (const auto& [what, thing] : known) use(*thing);
 }
 
-std::shared_ptr<const Solids> View::PaintChanges()
+// Returns the parts in which something has changed since the last picture. Notes in `things` when they last moved.
+Tiles View::ChangedTiles(const Drawn& drawn, std::vector<Thing>& things, bool isWindow, bool isSameView)
 {
-    using Detail = SceneLook::Detail;
-    using Care = Raster::Care;
-    Drawn& drawn = Drawn::Of(m_camera);
-    const std::uint32_t now = Clock::Frames();
-    const std::uint64_t view = ViewOf(m_camera), light = LightOf(m_camera);
-    const bool isSameView = drawn.solids && drawn.drawnView == view;
-    // A window shows improvements step by step. Others want the whole picture at once.
-    const bool isWindow = drawn.watched == now && now - drawn.drawn < 2 * Drawn::kRest;
-
     Tiles tiles(Width(), Height());
-    std::vector<Thing> things = Things();
     std::vector<Thing> changed;
     Compare(
         drawn.things, things, [&](const Thing& a, const Thing& b) { return isWindow && isSameView && IsAlike(a, b); },
         [&](const Thing& thing) { changed.push_back(thing); });
     if (isWindow)
         for (std::size_t i = 0; i < m_solids.size(); ++i)
-            m_solids[i].isMoving = things[i].moved > 0 && now - things[i].moved < Drawn::kRest;
-    if (isSameView && !changed.empty()) {
-        const Vec3 toSun = SunOf().to;
-        const Tiles all(Width(), Height(), true);
-        float lowest = 0; // of what is in the picture; stages for viewers are far below
-        for (std::size_t i = 0; i < m_solids.size(); ++i)
-            if (m_solids[i].renderer->receivesShadow && all.Touch(m_solids[i].pixels))
-                lowest = std::min(lowest, things[i].bounds.Low().y);
-        for (const Thing& thing : changed) Mark(thing, toSun, lowest, drawn.solids->raster, tiles);
-    }
+            m_solids[i].isMoving = things[i].moved > 0 && Clock::Frames() - things[i].moved < Drawn::kRest;
+    if (!isSameView || changed.empty()) return tiles;
+    const Vec3 toSun = SunOf().to;
+    const Tiles all(Width(), Height(), true);
+    float lowest = 0; // of what is in the picture; stages for viewers are far below
+    for (std::size_t i = 0; i < m_solids.size(); ++i)
+        if (m_solids[i].renderer->receivesShadow && all.Touch(m_solids[i].pixels))
+            lowest = std::min(lowest, things[i].bounds.Low().y);
+    for (const Thing& thing : changed) Mark(thing, toSun, lowest, drawn.painting->raster, tiles);
+    return tiles;
+}
+
+std::shared_ptr<const Painting> View::PaintChanges()
+{
+    using Detail = SceneLook::Detail;
+    using Care = Raster::Care;
+    Drawn& drawn = Drawn::Of(m_camera);
+    const std::uint32_t now = Clock::Frames();
+    const std::uint64_t view = ViewOf(m_camera), light = LightOf(m_camera);
+    const bool isSameView = drawn.painting && drawn.drawnView == view;
+    // A window shows improvements step by step. Others want the whole picture at once.
+    const bool isWindow = drawn.watched == now && now - drawn.drawn < 2 * Drawn::kRest;
+
+    std::vector<Thing> things = Things();
+    Tiles tiles = ChangedTiles(drawn, things, isWindow, isSameView);
     Tiles covered(Width(), Height());
     if (isSameView && isWindow)
         for (const Rect& part : m_canvas.Covered()) covered.AddWithin(part.Moved(-Corner()));
@@ -560,7 +567,7 @@ std::shared_ptr<const Solids> View::PaintChanges()
         tiles = all;
     else
         tiles.AddSome(Tiles(drawn.late).Remove(spared), Drawn::kAtOnce);
-    if (tiles.Count() > 0) drawn.solids = PaintSolids(care, tiles, std::move(drawn.solids), isSameView);
+    if (tiles.Count() > 0) drawn.painting = Paint(care, tiles, std::move(drawn.painting), isSameView);
     for (Tiles* older : {&drawn.late, &drawn.lively, &drawn.coarse}) older->Remove(tiles);
     if (care != Care::Still) (care == Care::Moving ? drawn.coarse : drawn.lively).Add(tiles);
     if (Tiles(drawn.late).Add(drawn.hidden).Remove(covered).Count() > 0) ++drawn.lateFrames;
@@ -568,7 +575,7 @@ std::shared_ptr<const Solids> View::PaintChanges()
     drawn.drawnLight = light;
     drawn.drawn = now;
     drawn.things = std::move(things);
-    return drawn.solids;
+    return drawn.painting;
 }
 
 // Calls a function with each face, the positions of its corners in the world, and its colour.
@@ -612,18 +619,17 @@ View::Sun View::SunOf() const
 }
 
 // `keeps`: the other tiles remain as they were drawn before.
-std::shared_ptr<Solids> View::PaintSolids(Raster::Care care, const Tiles& tiles, std::shared_ptr<Solids> before,
-                                          bool keeps) const
+std::shared_ptr<Painting> View::Paint(Raster::Care care, const Tiles& tiles, std::shared_ptr<Painting> before, bool keeps) const
 {
     const Sun sun = SunOf();
     std::shared_ptr<Picture> picture = before ? before->picture : nullptr;
     if (!picture || picture->Width() != Width() || picture->Height() != Height())
         picture = std::make_shared<Picture>(Width(), Height());
     if (!keeps) before = nullptr; // its memory is reused
-    const std::shared_ptr<Solids> solids(new Solids{
+    const std::shared_ptr<Painting> painting(new Painting{
         Raster(m_camera, sun.to, sun.light, {DrawShadows(sun.to), DrawMovingShadows(sun.to)}, care), std::move(picture)});
     const int pieces = PiecesOf(m_solids.size(), kSolidsAtOnce);
-    solids->raster.Collect(pieces + PiecesOf(m_puppets.size(), kPuppetsAtOnce), [&](int piece, const auto& add) {
+    painting->raster.Collect(pieces + PiecesOf(m_puppets.size(), kPuppetsAtOnce), [&](int piece, const auto& add) {
         if (piece < pieces) {
             for (const Seen& seen : PieceOf(m_solids, piece, kSolidsAtOnce)) {
                 if (keeps && !tiles.Touch(seen.pixels)) continue;
@@ -641,8 +647,8 @@ std::shared_ptr<Solids> View::PaintSolids(Raster::Care care, const Tiles& tiles,
             });
         }
     });
-    solids->raster.Draw(*solids->picture, Background(), tiles, before ? &before->raster : nullptr);
-    return solids;
+    painting->raster.Draw(*painting->picture, Background(), tiles, before ? &before->raster : nullptr);
+    return painting;
 }
 
 // The result is reused when only the camera moves, because shadows don't depend on it.

@@ -30,7 +30,7 @@ void UIRowsBase::Describe(Type<Self>& type) { type.Fields<&Self::perLine, &Self:
 void UIRowsBase::Started()
 {
     UIScrollView::Started();
-    On(Frame().onClipMove, &Self::Changed);
+    On(Frame().onClipMove, &Self::AskForPlacing);
     On(onDragEnd, &Self::Snap);
     On(Frame().onGlided, &Self::Snapped);
     AskForPlacing();

@@ -65,7 +65,6 @@ private:
         Ref<Component> component;
         std::string key;
     };
-    void Changed() { AskForPlacing(); }
     void AskForPlacing();
     void PlaceCells();
     void HoldRows();

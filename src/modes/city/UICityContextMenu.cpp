@@ -129,20 +129,17 @@ void UICityContextMenu::EnterBattle()
 {
     const auto* map = dynamic_cast<ICampaignMap*>(GameModes::ManagerOf(GAMEMODE_CAMPAIGN));
     if (!map || !ClientContext::CanEnter(ContextNodeType::Campaign)) return Toast("CITY/NOT_BUILT");
-    const auto enter = [](NodeParameters chapter) {
+    const auto enter = [](const ICampaignMap::Chapter& chapter) {
         if (SwitchTo(ContextNodeType::Campaign, {key::IgnoreOnce = true}))
-            SwitchIn(ContextNodeType::CampaignRegion, std::move(chapter));
-    };
-    if (map->IsRegionView() || map->ChapterFlag() <= 1) {
-        const ICampaignMap::Chapter chapter = map->Shown();
-        return enter({key::EnterRegion = chapter.number, key::EnterDiff = chapter.difficulty, key::Instant = false,
+            SwitchIn(ContextNodeType::CampaignRegion,
+                     {key::EnterRegion = chapter.number, key::EnterDiff = chapter.difficulty, key::Instant = false,
                       key::OverrideLoader = true, key::IgnoreIdle = true});
-    }
+    };
+    if (map->IsRegionView() || map->ChapterFlag() <= 1) return enter(map->Shown());
     const ICampaignMap::Chapter last = map->LastNode();
     if (!kRedirect || last.number < 1 || !map->CanDoCampaign(kRedirectNode))
         return static_cast<void>(SwitchTo(ContextNodeType::Campaign));
-    enter({key::EnterRegion = last.number, key::EnterDiff = last.difficulty, key::Instant = false, key::OverrideLoader = true,
-           key::IgnoreIdle = true});
+    enter(last);
 }
 
 } // namespace kelmor

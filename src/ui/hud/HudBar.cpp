@@ -72,9 +72,7 @@ bool IsInMenu(HudButton button) { return button <= Options || button >= Promotio
 bool HasPlace(ContextNodeType node)
 {
     const NodeRow* row = node == ContextNodeType::None ? nullptr : FindNode(node);
-    if (!row) return false;
-    const Handover& handover = HandoverOf(*row);
-    return handover.open || ScreenHost::Current().HasScreen(handover.screen.empty() ? row->screen : handover.screen);
+    return row && (HandoverOf(*row).open || ScreenHost::Current().HasScreen(ScreenOf(*row)));
 }
 
 bool IsPromotionOpen() { return GameUI::IsDialogOpened("PromotionHero") || GameUI::IsDialogOpened("PromotionNew"); }
