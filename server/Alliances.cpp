@@ -169,7 +169,7 @@ void LetResidentsApply(World& world, std::int64_t id)
             return;
         }
         alliance.askers.push_back({.userId = *next, .since = due()});
-        alliance.called = alliance.called + 1;
+        alliance.called += 1;
         TellMembers(world, alliance, MSG_ALLIANCE_INFO_REQ);
     }
 }
@@ -225,7 +225,7 @@ void Step(World& world, const Occasion&)
                 if (!alliance.seats[i].guardians[place].hero.Has() || alliance.seats.size() < 2) continue;
                 if (Chance(Now(), static_cast<int>(i * 8 + place), 63) > 0.3f) continue;
                 auto& guardian = ChangeAlliance(world, entry.id).seats[i].guardians[place];
-                guardian.totalEarned = guardian.totalEarned + 1;
+                guardian.totalEarned += 1;
             }
     }
 }
@@ -347,7 +347,7 @@ void NoteDeed(StandingAlliance& alliance, const Player& who, std::string_view de
 StandingAlliance& FoundAlliance(World& world, std::string_view name, std::string_view rivalsOf)
 {
     AllianceBook& book = world.Change<AllianceBook>();
-    book.last = book.last + 1;
+    book.last += 1;
     book.entries.push_back({.id = book.last, .name = name, .rivalsOf = rivalsOf});
     StandingAlliance& alliance = ChangeAlliance(world, book.last);
     alliance.detail = AllianceDetail{.allianceId = book.last, .name = name};

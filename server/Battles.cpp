@@ -108,7 +108,7 @@ int AddWounds(std::vector<CombatHeroState>& wounds, const MsgCombatInitRsp& batt
         if (after.ownedBy != TEAM_ENEMY || !known) continue;
         const auto* before = FindIn(battle.state, after.heroId, &CombatHeroState::heroId);
         const int done = std::clamp(after.causalty - (before ? before->casualty.Get() : 0), 0, known->maxHp - known->casualty);
-        known->casualty = known->casualty + done;
+        known->casualty += done;
         known->defeat = known->casualty >= known->maxHp;
         damage += done;
     }
@@ -120,7 +120,7 @@ int AddWounds(std::vector<CombatHeroState>& wounds, int damage)
     int left = damage;
     for (CombatHeroState& one : wounds) {
         const int done = std::min(left, one.maxHp - one.casualty);
-        one.casualty = one.casualty + done;
+        one.casualty += done;
         one.defeat = one.casualty >= one.maxHp;
         left -= done;
     }

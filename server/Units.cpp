@@ -50,7 +50,7 @@ GameThingInfo Build(Player& player, const ShootingTowerDef& tower, std::vector<T
         const int needed = towerRanks.Get(known->colorRank.Get()).expToNext, exp = known->colorRankExp + 1;
         const bool isHigher = needed > 0 && exp >= needed;
         known->colorRankExp = isHigher ? exp - needed : exp;
-        if (isHigher) known->colorRank = known->colorRank + 1;
+        if (isHigher) known->colorRank += 1;
     }
     changed.push_back(*known);
     return {.thing = GameTower, .count = 1, .key = tower.type, .note = std::to_string(known->star)};

@@ -165,7 +165,7 @@ void Station(const StandingWar& war, AllianceWarNode& place, const Player& who)
     for (const MemHero& hero : heroes) {
         defenders.heros.push_back({.id = hero.id, .row = row, .column = 0});
         detail.heroes.push_back(CardOf(hero, row, 0));
-        detail.power = detail.power + PowerOf(hero);
+        detail.power += PowerOf(hero);
         row += 2;
     }
     place.defenderId = who.Id();
@@ -186,7 +186,7 @@ void Guard(const Height& height, AllianceWarNode& place, int tier)
         MemHero& hero = guard.memHero.Make();
         PutAt(hero, own);
         detail.heroes.push_back(CardOf(hero, guard.row, guard.column));
-        detail.power = detail.power + PowerOf(hero);
+        detail.power += PowerOf(hero);
     }
     place.defenderDetail = std::move(detail);
 }
@@ -272,7 +272,7 @@ void CountUntil(StandingWar& war, std::int64_t now)
     for (AllianceWarAlliance& side : war.detail.Make().alliances) {
         const std::int64_t minutes = std::max<std::int64_t>(now - side.generateTime, 0) / kWarMinute;
         side.warPoint = WarPointsAt(side, now, 0);
-        side.generateTime = side.generateTime + minutes * kWarMinute;
+        side.generateTime += minutes * kWarMinute;
     }
 }
 
@@ -371,7 +371,7 @@ void Crumble(StandingWar& war)
         const std::int64_t age = NowMilliseconds() - place.capturedTime;
         if (place.guardAbilities.empty() || age / period == (age - kWarMinute) / period) continue;
         AbilityInfo& walls = place.guardAbilities.front();
-        walls.level = walls.level - 1;
+        walls.level -= 1;
         if (walls.level < 1) place.guardAbilities.clear();
     }
 }
@@ -558,13 +558,13 @@ std::int64_t Declare(Player& player, std::int64_t theirs, int minutesAgo)
     World& world = player.World();
     const std::int64_t ours = player.Get<MSG_PLAYER_DATA_RSP>().allianceId;
     AllianceBook& book = world.Change<AllianceBook>();
-    const std::int64_t id = book.lastWar = book.lastWar + 1;
+    const std::int64_t id = book.lastWar += 1;
     for (const std::int64_t side : {ours, theirs}) {
         StandingAlliance& alliance = ChangeAlliance(world, side);
         const std::int64_t last = alliance.war;
         alliance.war = id;
         if (last > 0 && !IsLastWarOfAnybody(world, last)) world.Drop<StandingWar>(NameOf(last));
-        alliance.wars = alliance.wars + 1;
+        alliance.wars += 1;
         for (Player* member : MembersOf(world, alliance))
             if (IsPlayed(*member)) member->Change<MSG_PLAYER_DATA_RSP>().allainceWarStart = true;
         alliance.warRating = RatingOf(alliance);
@@ -754,7 +754,7 @@ void Take(StandingWar& war, AllianceWarNode& place, Player& who)
     place.ownerId = own;
     place.capturedTime = NowMilliseconds();
     place.protectTime = NowMilliseconds() + kShield;
-    place.capturedCount = place.capturedCount + 1;
+    place.capturedCount += 1;
     place.defenderId = who.Id();
     place.defenderInfo = DefenderInfo{};
     place.defenderDetail = DetailOf(who);
@@ -766,9 +766,9 @@ void Take(StandingWar& war, AllianceWarNode& place, Player& who)
     place.pointGeneration = TierOf(place).pointGeneration;
     CountPlaces(war);
     for (AllianceWarAlliance& side : war.detail.Make().alliances)
-        if (side.allianceId == own) side.warPoint = side.warPoint + place.capturePoint;
+        if (side.allianceId == own) side.warPoint += place.capturePoint;
     if (WarService* service = ServiceOf(ChangeAlliance(world, own), who.Id(), NumberOf(world, war)))
-        service->points = service->points + place.capturePoint;
+        service->points += place.capturePoint;
     if (isNews) AnnouncePlace(war, place, who, "captured");
 }
 
@@ -776,17 +776,17 @@ void Hold(StandingWar& war, AllianceWarNode& place, World& world)
 {
     if (place.state == AllianceWarNodeNeutral) return;
     const std::string& buff = TierOf(place).buff;
-    place.defendedCount = place.defendedCount + 1;
-    place.defensePoint = place.defensePoint + kHeldPoints;
+    place.defendedCount += 1;
+    place.defensePoint += kHeldPoints;
     if (!buff.empty()) {
         const int walls = place.guardAbilities.empty() ? 0 : place.guardAbilities.front().level.Get();
         place.guardAbilities = {{.ability = buff, .level = std::min(walls + 1, kMostWalls)}};
     }
     for (AllianceWarAlliance& side : war.detail.Make().alliances)
-        if (side.allianceId == place.ownerId) side.warPoint = side.warPoint + kHeldPoints;
+        if (side.allianceId == place.ownerId) side.warPoint += kHeldPoints;
     if (!FindAlliance(world, place.ownerId)) return;
     if (WarService* service = ServiceOf(ChangeAlliance(world, place.ownerId), place.defenderId, NumberOf(world, war)))
-        service->defensePoints = service->defensePoints + kHeldPoints;
+        service->defensePoints += kHeldPoints;
 }
 
 int RatingOf(const StandingAlliance& alliance)

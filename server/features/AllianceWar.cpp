@@ -170,7 +170,7 @@ const Handler<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_REQ> defend = [](Player& player
         HeroInfo& card = told.heroes.emplace_back(InfoOf(hero.memHero));
         card.row = hero.row;
         card.col = hero.column;
-        told.power = told.power + card.power;
+        told.power += card.power;
     }
     player.Send<MSG_ALLIANCE_WAR_SAVE_DEFENSE_TEAM_RSP>({.defender = request.defender, .node = request.node});
 };
@@ -204,7 +204,7 @@ const Handler<MSG_ALLIANCE_WAR_SET_CORE_NODE_REQ> core = [](Player& player, cons
     place->coreNode = true;
     place->pointGeneration += place->pointGeneration;
     for (AllianceWarAlliance& side : war.detail.Make().alliances)
-        if (side.allianceId == own) side.coreNode = side.coreNode - 1;
+        if (side.allianceId == own) side.coreNode -= 1;
     CountPlaces(war);
     AnnounceCore(war, *place, player);
     player.Send<MSG_ALLIANCE_WAR_SET_CORE_NODE_RSP>({.nodeId = request.nodeId, .detail = DetailFor(player, war)});

@@ -349,7 +349,7 @@ const Handler<MSG_ALLIANCE_CHANGE_SETTING_REQ> change = [](Player& player, const
     if (request.notice.Has()) set.notice = request.notice;
     if (isRenamed) {
         set.name = request.name;
-        set.nameResetCount = set.nameResetCount + 1;
+        set.nameResetCount += 1;
         for (AllianceEntry& entry : player.World().Change<AllianceBook>().entries)
             if (entry.id == set.allianceId) entry.name = request.name;
         for (Player* member : MembersOf(player.World(), own)) member->Change<MSG_PLAYER_DATA_RSP>().allianceName = request.name;

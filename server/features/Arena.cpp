@@ -117,7 +117,7 @@ CombatOpponentInfo CardOf(const Player& who, int cost)
         HeroInfo& shown = card.heros.emplace_back(InfoOf(hero.memHero));
         shown.row = hero.row;
         shown.col = hero.column;
-        card.power = card.power + shown.power;
+        card.power += shown.power;
     }
     if (const auto* troop = FindIn(data.troops, defence.defTroop, &TroopInfo::index)) card.troop = *troop;
     return card;
@@ -230,12 +230,12 @@ void Remember(std::vector<PvpBattleHistory>& list, PvpBattleHistory fight)
 void RememberDefence(Player& player, PvpBattleHistory fight)
 {
     MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
-    deeds.totalPvpDefend = deeds.totalPvpDefend + 1;
-    if (fight.common->result != CombatResult_Victory) deeds.pvpDefendVictory = deeds.pvpDefendVictory + 1;
+    deeds.totalPvpDefend += 1;
+    if (fight.common->result != CombatResult_Victory) deeds.pvpDefendVictory += 1;
     Remember(player.Change<MSG_COMBAT_BATTLE_LIST_RSP>().pvpDefendHistory, std::move(fight));
     player.Change<MSG_PLAYER_DATA_RSP>().isNotice = true;
     ArenaGuest& guest = player.World().Change<ArenaGuest>(player.Id());
-    guest.unseen = guest.unseen + 1;
+    guest.unseen += 1;
     player.TellLater(MSG_COMBAT_BATTLE_LIST_REQ);
 }
 
@@ -379,8 +379,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     Remember(player.Change<MSG_COMBAT_BATTLE_LIST_RSP>().pvpAttackHistory, std::move(fight));
 
     MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
-    deeds.totalPvpAttack = deeds.totalPvpAttack + 1;
-    if (isWon) deeds.pvpAttackVictory = deeds.pvpAttackVictory + 1;
+    deeds.totalPvpAttack += 1;
+    if (isWon) deeds.pvpAttackVictory += 1;
     SetRating(*other, DataOf(*other).rating - change);
     SetRating(player, DataOf(player).rating + change);
     const int rank = RankIn(Ranking(player, LeagueOf(DataOf(player).rating)), player), best = deeds.bestPvPRankAttained;
@@ -439,7 +439,7 @@ void Reward(World& world, const Occasion& today)
                 const PvpDayReward& day = tier->itemRewards.at(weekday);
                 if (day.count < 1) continue;
                 if (auto* same = FindIn(things, day.item, &GameThingInfo::key))
-                    same->count = same->count + day.count;
+                    same->count += day.count;
                 else
                     things.push_back({.thing = GameItem, .count = day.count, .key = day.item});
             }

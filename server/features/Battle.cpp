@@ -228,9 +228,9 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
         if (!kind.keepsCost) answer.rewards = PaidFor(player);
     }
     MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
-    deeds.totalEncounter = deeds.totalEncounter + 1;
-    if (answer.result == CombatResult_Victory) deeds.encounterVictory = deeds.encounterVictory + 1;
-    deeds.totalKills = deeds.totalKills + static_cast<int>(answer.enemyDeadHeros.size());
+    deeds.totalEncounter += 1;
+    if (answer.result == CombatResult_Victory) deeds.encounterVictory += 1;
+    deeds.totalKills += static_cast<int>(answer.enemyDeadHeros.size());
 
     if (answer.result == CombatResult_Victory || kind.keepsCost) NoteHires(player, battle.playerHeroes);
     kind.end(player, battle, report, answer);

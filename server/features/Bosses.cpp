@@ -108,8 +108,8 @@ BossHunter& HunterOf(StandingBoss& boss, const Player& player)
 
 void Credit(BossHunter& hunter, int damage)
 {
-    hunter.tryCount = hunter.tryCount + 1;
-    hunter.totalDamage = hunter.totalDamage + damage;
+    hunter.tryCount += 1;
+    hunter.totalDamage += damage;
     if (damage <= hunter.maxDamage) return;
     hunter.maxDamage = damage;
     hunter.bestBattleId = hunter.battleId;

@@ -93,7 +93,7 @@ void Deal(Player& player)
     for (auto held = std::ranges::count_if(pieces, [](const auto& one) { return !one.inBattle; });
          held < rules.deck && !all.empty(); ++held) {
         const HeroDef& def = *all[static_cast<std::size_t>(ServerRandom(0, static_cast<int>(all.size())))];
-        guest.last = guest.last + 1;
+        guest.last += 1;
         pieces.push_back({.heroCost = def.defaultStarRating,
                           .heroLocked = false,
                           .inBattle = false,
@@ -237,7 +237,7 @@ const Handler<MSG_AUTOCHESS_REFILL_REQ> refill = [](Player& player, const MsgPvp
         if (!price || *price < 1 || lacking < 1) return player.Refuse(SYSTEM);
         if (!player.Take({{.thing = GameGemCurrency, .count = *price}})) return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
         player.Give({{.thing = GameAutoChessToken, .count = lacking}});
-        guest.refills = guest.refills + 1;
+        guest.refills += 1;
     }
     player.Send<MSG_AUTOCHESS_REFILL_RSP>({.nowCount = guest.refills.Get()});
 };
@@ -356,9 +356,9 @@ void EndFight(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEnd
                                                     .portraitFrame = DataOf(*other).portraitFrame};
     answer.rewards = {{.thing = GameAutoChessCurrency, .count = kPay}, {.thing = GameAutoChessCoin, .count = kFightCoins}};
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-    data.autoChessCasualty = data.autoChessCasualty + static_cast<int>(answer.enemyDeadHeros.size());
+    data.autoChessCasualty += static_cast<int>(answer.enemyDeadHeros.size());
     ChessGuest& guest = player.World().Change<ChessGuest>(player.Id());
-    guest.fights = guest.fights + 1;
+    guest.fights += 1;
     guest.lastFight = Now();
     SetRating(player, after);
     Deal(player);

@@ -103,7 +103,7 @@ const BesidesLoot blessing{[](Player& player, const MsgCombatInitRsp&, std::vect
     for (const ResDailyBuff& buff : buffs.Rows())
         for (GameThingInfo& reward : rewards)
             if (buff.enable && reward.thing == GlobalConfig::ParseContainEnum<GameThing>(buff.type))
-                reward.count = reward.count + reward.count * buff.amount / 100;
+                reward.count += reward.count * buff.amount / 100;
 }};
 
 // ---- a treasure on the road

@@ -82,7 +82,7 @@ const Command level{"level", "20: the player's level", [](Player& player, const 
                         data.level = level;
                         data.exp = 0; // all that the levels below have needed
                         for (const LevelStaticInfo& row : levels)
-                            if (row.level < level) data.exp = data.exp + row.exp;
+                            if (row.level < level) data.exp += row.exp;
                         Did(player, {.kind = GAME_EVENT_TYPE_PLAYERLEVEL, .level = level});
                         return "Level " + std::to_string(level);
                     }};

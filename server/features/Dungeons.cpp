@@ -127,7 +127,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     answer.merchantNotice = isWon && Follow(player, "RoLTriggerMerchant");
     if (isWon) NoteWon(player, std::string(dungeon.defId), dungeon.tier, report.duration, battle.battleId);
     if (isWon && tiers.Find(std::string(dungeon.defId), dungeon.tier + 1)) {
-        dungeon.tier = dungeon.tier + 1;
+        dungeon.tier += 1;
         dungeon.stage = 0;
         dungeon.realmProgress = 0;
     }

@@ -59,8 +59,8 @@ const Handler<MSG_FORTUNE_TELLER_DOREWARD_REQ> draw = [](Player& player, const M
     const int place = loot.Draw(kLoot.Get(), board.sign);
     if (place < 0) return player.Refuse(FORTUNE_TELLER_LOOT_FAIL);
 
-    if (!request.costGem) data.fortuneTellerCount = data.fortuneTellerCount - 1;
-    board.spinTime = board.spinTime + 1;
+    if (!request.costGem) data.fortuneTellerCount -= 1;
+    board.spinTime += 1;
     board.sign.resize(Loot::Size(kLoot.Get()));
     board.sign[static_cast<std::size_t>(place)] = true;
     const MsgFortunetellerSpinRsp now = board;

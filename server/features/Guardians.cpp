@@ -149,7 +149,7 @@ void NoteHires(Player& player, const std::vector<MemHero>& team)
         if (lent == seat->guardians.end()) continue; // lent by a simulated member
         auto& seats = ChangeAlliance(player.World(), alliance->detail->allianceId).seats;
         for (AllianceGuardianInfo& guardian : std::ranges::find(seats, ownerId, &AllianceSeat::userId)->guardians)
-            if (guardian.hero->id == id) guardian.totalEarned = guardian.totalEarned + 1;
+            if (guardian.hero->id == id) guardian.totalEarned += 1;
     }
 }
 

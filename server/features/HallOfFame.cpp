@@ -58,8 +58,8 @@ HallRecord& RecordOfRow(World& world, const RecordRow& row)
     } else if (record->since > 0 && Now() >= record->since + kDay && record->time - kFaster > FastestOf(row)) {
         if (const Player* other = world.FindByName(row.holder)) {
             record->holder = other->Id();
-            record->time = record->time - kFaster;
-            record->since = record->since + kDay;
+            record->time -= kFaster;
+            record->since += kDay;
         }
     }
     return *record;

@@ -60,7 +60,7 @@ const Handler<MSG_COST_HERO_EGG_REQ> attach = [](Player& player, const MsgSetHer
     auto known = std::ranges::find(his.infos, egg->id, &HeroEggInfo::eggId);
     if (known != his.infos.end() && known->eggLevel >= egg->maxAbilityLevel) return player.Refuse(HERO_EGG_IS_MAX_LEVEL);
     if (known == his.infos.end()) known = his.infos.insert(known, {.eggId = egg->id});
-    known->eggLevel = known->eggLevel + 1;
+    known->eggLevel += 1;
     if (his.selectId.empty()) his.selectId = egg->id;
     Change(player, egg->id, -1);
     player.Send<MSG_COST_HERO_EGG_RSP>({.eggId = egg->id, .hero = *hero});

@@ -169,7 +169,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     if (answer.result == CombatResult_Victory) {
         const std::size_t place = PlaceOf(battle.campaignName);
         if (place < state.miniBeaten.size()) state.miniBeaten[place] = true;
-        if (Running(kEvent, BeganAt(player))) state.miniPoints = state.miniPoints + face->contributioin;
+        if (Running(kEvent, BeganAt(player))) state.miniPoints += face->contributioin;
         Loot loot(static_cast<std::uint64_t>(battle.battleId));
         loot.things = PurseOf("MiniBoss").For(PowerOf(battle.configuredHeros));
         loot.Roll(face->guarteedLootTable);

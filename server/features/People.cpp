@@ -73,7 +73,7 @@ const Handler<MSG_LIKE_PLAYER_REQ> like = [](Player& player, const MsgLikePlayer
     today.time = Now();
     today.players.push_back(liked->Id());
     MsgPlayerDataRsp& data = liked->Change<MSG_PLAYER_DATA_RSP>();
-    data.belikedTwice = data.belikedTwice + 1;
+    data.belikedTwice += 1;
 };
 
 const Handler<MSG_BLACK_BLOCK_PLAYER_REQ> block = [](Player& player, const MsgBlockPlayerReq& request) {

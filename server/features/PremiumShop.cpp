@@ -106,7 +106,7 @@ void Subscribe(Player& player, const std::string& id, bool isEndless)
     if (!running)
         all.push_back({.id = id, .from = today, .days = days});
     else
-        running->days = running->days + days;
+        running->days += days;
     Pay(player);
 }
 
@@ -156,7 +156,7 @@ PremiumBuyInfo Count(Player& player, const std::string& id)
         record->count = 0;
         record->time = NowMilliseconds();
     }
-    record->count = record->count + 1;
+    record->count += 1;
     return {.packageId = id, .record = *record};
 }
 

@@ -172,8 +172,8 @@ const Counter spent{[](Player& player, const Happening& deed) {
     if (deed.kind != GAME_EVENT_TYPE_RESOURCEUSE || deed.id != "GameGemCurrency") return;
     PurchaseRecordData& record = TotalsOf(player);
     const bool isFirstToday = record.dailyCashSpent == 0;
-    record.dailyCashSpent = record.dailyCashSpent + deed.count * 100LL;
-    record.secularCashSpent = record.secularCashSpent + deed.count * 100LL;
+    record.dailyCashSpent += deed.count * 100LL;
+    record.secularCashSpent += deed.count * 100LL;
     record.lastPurchaseTime = NowMilliseconds();
     player.TellLater(MSG_PURCHASE_EVENT_UPDATE_REQ);
     if (!isFirstToday) return;

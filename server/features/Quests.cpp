@@ -131,7 +131,7 @@ void CountClaim(Player& player, const ResQuestInfo& claimed)
         if (quest.tempType != GAME_EVENT_TYPE_QUESTCOMPLETE || node.state != QUEST_STATE_TYPE_INPROGRESS) continue;
         const auto counted = quest.IsExDaily() ? QUEST_TYPE_DAILY : GlobalConfig::ParseContainEnum<QuestType>(quest.requireID);
         if (counted != QUEST_TYPE_INVALID && counted != claimed.questType) continue;
-        node.progress = node.progress + 1;
+        node.progress += 1;
         const bool isDone = quest.requireCount > 0 ? node.progress >= quest.requireCount
                                                    : quest.IsExDaily() && std::ranges::none_of(data.quests, isOpen);
         if (isDone) node.state = QUEST_STATE_TYPE_COMPLETE;

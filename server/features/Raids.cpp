@@ -230,9 +230,9 @@ void Hurt(World& world, std::int64_t id, StandingRaid& raid, RaidBoss& boss, con
 {
     CountToday(boss, who);
     AllianceRaidsTry& tries = TriesOf(boss, who);
-    tries.tryCount = tries.tryCount + 1;
+    tries.tryCount += 1;
     tries.time = NowMilliseconds();
-    tries.totalDamage = tries.totalDamage + damage;
+    tries.totalDamage += damage;
     if (damage > tries.maxDamage) {
         tries.maxDamage = damage;
         tries.maxBattleId = battle;
@@ -579,7 +579,7 @@ AllianceCampaignResult ResultOf(Player& player, const ResAllianceCampaignInfo& r
         result.lootDrops = LeftBy(row.name);
         if (!Contains(boss.choosing, player.Id())) boss.choosing.emplace_back(player.Id());
     }
-    if (const int coins = result.progressInc / 100; coins > 0) {              // one for each hundredth
+    if (const int coins = result.progressInc / 100; coins > 0) { // one for each hundredth
         result.damageReward = GameThingInfo{.thing = GameAllianceCurrency, .count = coins};
         player.Give({*result.damageReward});
     }

@@ -267,7 +267,7 @@ const Handler<MSG_SLOT_EXPAND_REQ> expand = [](Player& player) {
     if (!player.Take({{.thing = GameGemCurrency, .count = kExpandPrice * (times + 1)}}))
         return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-    data.runeSlotAdded = data.runeSlotAdded + kExpandCount;
+    data.runeSlotAdded += kExpandCount;
     player.Send<MSG_SLOT_EXPAND_RSP>({.slotExpandCount = data.runeSlotAdded, .gmValue = data.gemCurrency});
 };
 
@@ -305,7 +305,7 @@ const Handler<MSG_LOAD_PRESET_RUNE_REQ> loadPreset = [](Player& player, const Ms
     DataRunePreset& all = player.Change<MSG_PLAYER_DATA_RSP>().runePresetData.Make();
     const auto* preset = FindIn(all.runePresets, request.loadIndex, &RunePreset::index);
     if (!preset) return player.Refuse(SYSTEM);
-    all.loadTwice = all.loadTwice + 1;
+    all.loadTwice += 1;
     player.Send<MSG_LOAD_PRESET_RUNE_RSP>({.loadTwice = all.loadTwice, .preset = *preset});
 };
 
@@ -337,7 +337,7 @@ std::optional<Rune> MakeRune(std::string_view which, const std::function<int(int
     const auto next = [&] { return attaches.Get(rune.attach + 1).colorRank; };
     while (rune.attach < RUNE_MAX_ATTACH && next() <= caps.Get(rune.star).rankCap && chance(4) == 0) {
         rune.colorRank = next();
-        rune.attach = rune.attach + 1;
+        rune.attach += 1;
     }
     rune.attrs.front().qty += main.growth * (rune.colorRank - 1);
     rune.bornAttach = rune.attach;

@@ -101,8 +101,8 @@ const Counter gems{[](Player& player, const Happening& deed) {
     const auto sale = SaleFor(player);
     if (!sale) return;
     SaleVisit& visit = VisitOf(player, *sale);
-    if (isSpent) visit.spent = visit.spent + deed.count;
-    if (isBought) visit.bought = visit.bought + deed.count;
+    if (isSpent) visit.spent += deed.count;
+    if (isBought) visit.bought += deed.count;
     player.TellLater(MSG_SALE_PROMOTION_UPDATE_REQ);
 }};
 

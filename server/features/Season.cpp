@@ -60,7 +60,7 @@ void TakeFinished(SeasonEventData& season)
     for (const SeasonNode& node : season.currentEventNode)
         if (const ResSeasonEventInfo* row = nodes.Find(std::string_view(node.baseId));
             row && node.state == QUEST_STATE_TYPE_COMPLETE)
-            season.playerActiveness = season.playerActiveness + row->activeness;
+            season.playerActiveness += row->activeness;
 }
 
 // Ends a season that is over, starts the next one, and restarts the daily tasks.
@@ -143,7 +143,7 @@ const Handler<MSG_CLAIM_DAILY_ACTIVENESS_REWARD_REQ> takeNode = [](Player& playe
     if (node == season.currentEventNode.end() || !row) return player.Refuse(SEASON_EVENT_HAS_CLAIMED_REWARDS);
     if (node->state != QUEST_STATE_TYPE_COMPLETE) return player.Refuse(SEASON_EVENT_DIDNOT_GET_CONDITION);
     season.currentEventNode.erase(node);
-    season.playerActiveness = season.playerActiveness + row->activeness;
+    season.playerActiveness += row->activeness;
     const QuestHistoryNode done{.baseId = row->id, .completeTime = Now()};
     season.historyEventNode.push_back(done);
     player.Send<MSG_CLAIM_DAILY_ACTIVENESS_REWARD_RSP>(

@@ -143,7 +143,7 @@ int Gather(Player& player, SiegeBuilding& building)
     SetStore(building, store - taken);
     if (taken > 0) {
         SiegeInfo& city = ChangeCity(player);
-        city.totalSiegeCurrency = city.totalSiegeCurrency + taken;
+        city.totalSiegeCurrency += taken;
         player.Surprise({{.thing = GameSiegeCurrency, .count = taken}}); // the client doesn't count it itself
     }
     return taken;
@@ -193,7 +193,7 @@ const Handler<MSG_SIEGE_SAVE_DEFENDER_TEAM_REQ> guard = [](Player& player, const
     SetStore(building, store);
     SiegeInfo& city = ChangeCity(player);
     city.power = 0;
-    for (const SiegeBuilding& one : city.buildings) city.power = city.power + PowerOf(DefendersOf(player, *one.defender));
+    for (const SiegeBuilding& one : city.buildings) city.power += PowerOf(DefendersOf(player, *one.defender));
     player.Send<MSG_SIEGE_SAVE_DEFENDER_TEAM_RSP>({.building = request.building, .defender = building.defender});
     Tell(player); // since when it digs
 };
@@ -240,7 +240,7 @@ OtherCity CityOfRival(Player& player, const Player& rival)
             const MemHero& hero = army[city.heroes.size()];
             const auto [line, column] = kCells.at(static_cast<std::size_t>(i));
             guards.heros.push_back({.id = hero.id, .row = line, .column = column});
-            building.defenderPower = building.defenderPower + PowerOf(hero);
+            building.defenderPower += PowerOf(hero);
             city.heroes.push_back(hero);
         }
         const float full = 0.5f + Chance(hour, whose, type) / 2;
@@ -534,8 +534,8 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
         const int loot = raid.lootRes > 0 || RoomOf(player) > 0 ? building->lootRes.Get() : 0;
         building->lootRes = 0;
         raid.capturedBuildings.push_back(type);
-        raid.lootRes = raid.lootRes + loot;
-        city.totalSiegeCurrency = city.totalSiegeCurrency + loot;
+        raid.lootRes += loot;
+        city.totalSiegeCurrency += loot;
         if (loot > 0) answer.rewards = {{.thing = GameSiegeCurrency, .count = loot}};
     }
     answer.siegeSelf = EndOf(player, isOver ? raid.ratingWinGain.Get() : 0);
@@ -636,7 +636,7 @@ void RaidOn(Player& player, const Occasion& now)
                                 .defenderPower = ours});
         if (!isWon) break;
         std::erase_if(standing, [&](const SiegeBuilding& one) { return one.type == type; });
-        raid.lootRes = raid.lootRes + Plunder(player, building);
+        raid.lootRes += Plunder(player, building);
     }
     if (raid.battles.empty()) return;
     const int change = isWon ? -12 : 12;

@@ -130,8 +130,8 @@ const InCalendar days{kName, {.begin = &TellAll, .end = &PayTheBest}};
 void Advance(Player& player, const Occasion& now, std::int64_t battle = 0, int seconds = 0)
 {
     Dares state = StateOf(player, now);
-    state.specialWon = state.specialWon + 1;
-    if (battle == 0) state.specialSwept = state.specialSwept + 1;
+    state.specialWon += 1;
+    if (battle == 0) state.specialSwept += 1;
     state.specialBattle = battle;
     state.specialTime = seconds;
     player.World().Change<Dares>(player.Id()) = state;

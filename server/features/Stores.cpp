@@ -224,7 +224,7 @@ const Handler<MSG_STORE_REFRESH_REQ> refresh = [](Player& player, const MsgStore
     if (!goods) return player.Refuse(STORE_EVENT_CAN_NOT_REFRESH);
     if (!player.Take({{.thing = GameGemCurrency, .count = Parse<int>(costs[place]).value_or(0)}}))
         return player.Refuse(PLAYER_GEM_CURRENCY_NOT_ENOUGH);
-    store.manualRefreshTimes = store.manualRefreshTimes + 1;
+    store.manualRefreshTimes += 1;
     store.manualRefreshTime = NowMilliseconds();
     store.goods = std::move(*goods);
     player.Send<MSG_STORE_REFRESH_RSP>({.store = store});

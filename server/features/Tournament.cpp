@@ -78,7 +78,7 @@ TournamentParticipant Enter(const Player& who, std::vector<TournamentApplySelect
         powers.push_back(copy->power);
     }
     std::ranges::sort(powers, std::greater());
-    for (std::size_t i = 0; i < std::min(powers.size(), kTeam); ++i) one.power = one.power + powers[i];
+    for (std::size_t i = 0; i < std::min(powers.size(), kTeam); ++i) one.power += powers[i];
     for (const TowerBlueprint& tower : StandardTowers(towerDefs.Rows())) one.towers.push_back({.info = tower});
     return one;
 }
@@ -183,7 +183,7 @@ void LayOut(const Player& resident, TournamentParticipant& side)
         for (const ProxyDefHero& cell : usual.heros) {
             if (free.empty()) break;
             placed.heros.push_back({.id = std::string(IdOf(*free.front())), .row = cell.row, .column = cell.column});
-            team.power = team.power + free.front()->hero->power;
+            team.power += free.front()->hero->power;
             free.erase(free.begin());
         }
         side.defenses.push_back(std::move(team));
@@ -232,8 +232,8 @@ void Count(Tournament& tournament, const TournamentSquad& squad, TournamentParti
         return count;
     };
     const int beaten = mark(on, fight.beaten), fallen = mark(by, fight.fallen);
-    by.score = by.score + beaten;
-    on.score = on.score + fallen;
+    by.score += beaten;
+    on.score += fallen;
     by.attackers.push_back(
         {.pos = fight.pos, .state = fight.isWon ? TTS_SUCCESS : TTS_DEFEATED, .usedHeroes = fight.attackers});
     if (TournamentTeam* team = TeamAt(on.defenses, fight.pos)) team->state = fight.isWon ? TTS_DEFEATED : TTS_SUCCESS;
@@ -340,8 +340,7 @@ void EndRound(Player& player, Tournament& tournament, int now)
     const Match match = MatchOf(tournament, player.Id());
     for (const auto& [side, foe] : {std::pair{match.own, match.other}, {match.other, match.own}})
         for (const TournamentTeam& defence : side->defenses)
-            if (!defence.defenderTeam->heros.empty() && !TeamAt(foe->attackers, defence.pos))
-                side->score = side->score + kDefenceScore;
+            if (!defence.defenderTeam->heros.empty() && !TeamAt(foe->attackers, defence.pos)) side->score += kDefenceScore;
     const bool isWon = !match.own->isGiveUp && match.own->score > 0 && match.own->score >= match.other->score;
     match.own->rank = isWon ? 1 : 2;
     match.other->rank = isWon ? 2 : 1;

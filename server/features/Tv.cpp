@@ -59,7 +59,7 @@ bool IsOn(const TvChannel& channel)
 
 void Begin(TvChannel& channel, int start)
 {
-    channel.number = channel.number + 1;
+    channel.number += 1;
     channel.start = start;
 }
 

@@ -46,7 +46,7 @@ void VisitRoad(Player& player, const ResCampaignInfo& node, bool isFirstVictory)
     const auto* start = FindIn(history, kFrom.Get(), &CampaignRecord::name);
     if (kEvery < 1 || !start || start->score < 1) return;
     RoadVisits& visits = player.World().Change<RoadVisits>(player.Id());
-    visits.victories = visits.victories + 1;
+    visits.victories += 1;
     if (visits.victories < kEvery || (isFirstVictory && OpensSomething(node.uniqueName))) return;
     // During the small event its boss comes first, until it has to rest.
     if (Running("MiniEvent") && VisitRoad(player, node, EnumName(Visitor::MiniBoss))) {

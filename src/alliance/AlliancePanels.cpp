@@ -27,11 +27,7 @@ constexpr const char* kMailEditor = "MailEdit";
 // Where the device keeps the alliance's last call for members.
 std::string CryKey() { return "RecruitNotice" + std::to_string(Me().allianceId); }
 
-void Allow(const Ref<UIButton>& button, bool isAllowed)
-{
-    button->SetClickable(isAllowed);
-    button->PaintDisabled(!isAllowed);
-}
+void Allow(const Ref<UIButton>& button, bool isAllowed) { button->SetClickable(isAllowed); }
 
 Text CountOf(const AllianceMgr& alliances)
 {

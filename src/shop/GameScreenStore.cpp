@@ -180,7 +180,6 @@ void GameScreenStore::ShowRefresh(StoreMgr& stores)
     buttonRefresh->SetText(Text(stores.Row().locTagRefresh.empty() ? "STORE/REFRESH" : stores.Row().locTagRefresh));
     labelRefreshCost->Show(*cost);
     buttonRefresh->SetClickable(cost->IsHeld());
-    buttonRefresh->PaintDisabled(!cost->IsHeld());
 }
 
 // Other prices are red now.

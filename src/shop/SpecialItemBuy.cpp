@@ -47,7 +47,6 @@ void GameDialogSpecialItemBuy::Set(int count)
     btnAdd->PaintDisabled(m_count >= info.maxBuyCount);
     btnReduce->PaintDisabled(m_count <= 1);
     btnConfirm->SetClickable(sum.IsHeld());
-    btnConfirm->PaintDisabled(!sum.IsHeld());
 }
 
 void GameDialogSpecialItemBuy::Confirm()

@@ -134,7 +134,6 @@ void GameDialogPlayerEditor::NameTyped()
     const std::string_view name = TrimUnseen(inputName->Value());
     const bool isNew = !name.empty() && name != TrimUnseen(Me().Name());
     btnUpdateName->SetClickable(isNew);
-    btnUpdateName->PaintDisabled(!isNew);
 }
 
 Process GameDialogPlayerEditor::UpdateName()

@@ -61,12 +61,6 @@ protected:
     }
     static AllianceMgr& Mine() { return AllianceMgr::Instance(); }
     static AlliancePosition Rank() { return Mine().OwnMember() ? Mine().OwnMember()->position : AlliancePosMember; }
-    testing::AssertionResult Do(std::initializer_list<const char*> taps)
-    {
-        for (const char* tap : taps)
-            if (const auto pressed = Press(tap); !pressed) return pressed;
-        return testing::AssertionSuccess();
-    }
 };
 
 TEST_F(AllianceGameTest, FromAFreeChairToALeadersAndToAHallOfHisOwn)
@@ -362,11 +356,13 @@ TEST_F(AllianceGameTest, ABlessingIsRaisedGatheredForAndMakesVictoriesRicher)
         std::ranges::find(all, "STORIES", &AllianceBlessing::id)->endTime = all.front().endTime;
     });
 
-    for (const auto& step :
-         {Press("btnClose"), Press("btnBack"), Reach("Manor"), Press("buttonBattle"), Reach("Campaign"), Press("Fight"),
-          Reach("BattlePveEditTeam"), Press("EditTeamConfirm"), Reach("CombatDeploy"), Press("Begin"),
-          Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport" && GameUI::IsIdle(); }, 150)})
-        ASSERT_TRUE(step);
+    ASSERT_TRUE(TakeSteps({{"btnClose"},
+                           {"btnBack", "Manor"},
+                           {"buttonBattle", "Campaign"},
+                           {"Fight", "BattlePveEditTeam"},
+                           {"EditTeamConfirm", "CombatDeploy"},
+                           {"Begin"}}));
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport" && GameUI::IsIdle(); }, 150));
     const MsgCombatEndRsp& end = CombatMgr::Instance().Result();
     std::vector<int> gold;
     for (const GameThingInfo& reward : end.rewards)

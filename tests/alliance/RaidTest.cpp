@@ -53,11 +53,13 @@ protected:
     static bool ShowsReport() { return GameUI::CurrentScreen() == "AllianceCampaignReport" && GameUI::IsIdle(); }
     testing::AssertionResult Fight()
     {
-        for (const auto& step :
-             {Press("RaidAttack"), Reach("AllianceRaidSetup"), Press("BattleSetupConfirm"), Reach("AllianceRaidEditTeam"),
-              Press("EditTeamConfirm"), Reach("CombatDeploy"), Press("Begin"), Wait("the report", &ShowsReport, 150)})
-            if (!step) return step;
-        return testing::AssertionSuccess();
+        if (const auto done = TakeSteps({{"RaidAttack", "AllianceRaidSetup"},
+                                         {"BattleSetupConfirm", "AllianceRaidEditTeam"},
+                                         {"EditTeamConfirm", "CombatDeploy"},
+                                         {"Begin"}});
+            !done)
+            return done;
+        return Wait("the report", &ShowsReport, 150);
     }
     static AllianceCampaignMgr& Raids() { return AllianceCampaignMgr::Instance(); }
     static int Wounds(const std::string& boss)
@@ -140,10 +142,11 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
     EXPECT_EQ(Raids().GetMaxLootRequest(), 3) << "he has given most";
 
     // A retreat before the first blow: the player can't settle further tries, because they would do no damage.
-    for (const auto& step :
-         {Press("RaidAttack"), Reach("AllianceRaidSetup"), Press("BattleSetupConfirm"), Reach("AllianceRaidEditTeam"),
-          Press("EditTeamConfirm"), Reach("CombatDeploy"), Press("Begin"), Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); })})
-        ASSERT_TRUE(step);
+    ASSERT_TRUE(TakeSteps({{"RaidAttack", "AllianceRaidSetup"},
+                           {"BattleSetupConfirm", "AllianceRaidEditTeam"},
+                           {"EditTeamConfirm", "CombatDeploy"},
+                           {"Begin"}}));
+    ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
     CombatMgr::Instance().Retreat();
     ASSERT_TRUE(Wait("the report", &ShowsReport));
     EXPECT_EQ(CombatMgr::Instance().Result().allianceCampaignResult->damageDealt, 0);
@@ -175,9 +178,8 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
     EXPECT_TRUE(Raids().CanRaid());
 
     // Settled without a fight: the report asks for a thing all the same, and leads back here.
-    for (const auto& step :
-         {Press("RaidAttack"), Reach("AllianceRaidSetup"), Press("btnWay1"), Wait("the report", &ShowsReport)})
-        ASSERT_TRUE(step);
+    ASSERT_TRUE(TakeSteps({{"RaidAttack", "AllianceRaidSetup"}, {"btnWay1"}}));
+    ASSERT_TRUE(Wait("the report", &ShowsReport));
     choose(2);
     ASSERT_TRUE(Press("Continue"));
     ASSERT_TRUE(Reach("Alliance"));
@@ -234,9 +236,9 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
     ASSERT_TRUE(Reach("Alliance"));
 
     // The others alone are too slow, and the hour is over before the player's next fight begins.
-    for (const auto& step : {Press("RaidAttack"), Reach("AllianceRaidSetup"), Press("BattleSetupConfirm"),
-                             Reach("AllianceRaidEditTeam"), Press("EditTeamConfirm"), Reach("CombatDeploy")})
-        ASSERT_TRUE(step);
+    ASSERT_TRUE(TakeSteps({{"RaidAttack", "AllianceRaidSetup"},
+                           {"BattleSetupConfirm", "AllianceRaidEditTeam"},
+                           {"EditTeamConfirm", "CombatDeploy"}}));
     const int food = Me().GetResource(ResFoodCurrency);
     Pass(3600);
     ASSERT_TRUE(Reach("Alliance"));

@@ -25,23 +25,19 @@ struct FieldTest : GameTest
 {
     testing::AssertionResult OpenTeam()
     {
-        for (const auto& step :
-             {EnterCity(), Press("buttonBattle"), Reach("Campaign"), Press("CampaignFight"), Reach("BattlePveEditTeam")})
-            if (!step) return step;
-        return testing::AssertionSuccess();
+        if (const auto done = EnterCity(); !done) return done;
+        return TakeSteps({{"buttonBattle", "Campaign"}, {"CampaignFight", "BattlePveEditTeam"}});
     }
     testing::AssertionResult EnterField()
     {
-        for (const auto& step : {EnterCity(), Press("buttonBattle"), Reach("Campaign"), Press("Fight"), Reach("CombatDeploy")})
-            if (!step) return step;
-        return testing::AssertionSuccess();
+        if (const auto done = EnterCity(); !done) return done;
+        return TakeSteps({{"buttonBattle", "Campaign"}, {"Fight", "CombatDeploy"}});
     }
     testing::AssertionResult BeginFight()
     {
-        for (const auto& step :
-             {EnterField(), Press("Begin"), Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); })})
-            if (!step) return step;
-        return testing::AssertionSuccess();
+        if (const auto done = EnterField(); !done) return done;
+        if (const auto done = Press("Begin"); !done) return done;
+        return Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); });
     }
 };
 

@@ -123,7 +123,6 @@ struct FlowTest : FieldTest
 {
     static constexpr char kScene[] = "battle/Meadows";
 
-    static bool Shows(const std::string& screen) { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }
     static std::map<int, int> HitPoints()
     {
         std::map<int, int> left;

@@ -85,10 +85,10 @@ TEST_F(RoughFightTest, AnAwakeningsTryThatBeganInTimeCounts)
     });
     ASSERT_TRUE(EnterCity());
     ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
-    for (const auto& step :
-         {Reach("Hero"), Press("tabAwakening"), Press("resumeBtn"), Reach("Trial"), Press("btnEnterBattle"), Press("btnFight"),
-          Reach("CombatDeploy"), Press("buttonStart"), Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); })})
-        ASSERT_TRUE(step);
+    ASSERT_TRUE(Reach("Hero"));
+    ASSERT_TRUE(TakeSteps(
+        {{"tabAwakening"}, {"resumeBtn", "Trial"}, {"btnEnterBattle"}, {"btnFight", "CombatDeploy"}, {"buttonStart"}}));
+    ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
     server.With("player", [](practice::Player& player) { // its seven days are over
         player.Change<MSG_HERO_AWAKENING_UPDATE_RSP>().trials.at(0).startTime = practice::Now() - 7 * 24 * 3600;
     });
@@ -245,10 +245,9 @@ TEST_F(RoughFightTest, WatchedAgainItIsTheSameFight)
             if (army->ICO_HeroId() == "HC001") EXPECT_TRUE(army->abilities[AS_Rune1]);
         return left;
     };
-    for (const auto& step :
-         {BeginFight(), Press("CombatSpell"),
-          Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport" && GameUI::IsIdle(); }, 140)})
-        ASSERT_TRUE(step);
+    ASSERT_TRUE(BeginFight());
+    ASSERT_TRUE(Press("CombatSpell"));
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport" && GameUI::IsIdle(); }, 140));
     const std::map<int, int> left = watch();
     EXPECT_GT(SpellAbilityBot::Current()->ICO_CombatStats.DamageTotalGiven(), 0);
     const float done = SpellAbilityBot::Current()->ICO_CombatStats.DamageTotalGiven();

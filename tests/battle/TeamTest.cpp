@@ -239,8 +239,7 @@ struct SoldiersTest : FieldTest
 TEST_F(SoldiersTest, ATeamLeadsWhomItHasChosenAlsoWhenItIsWatchedAgain)
 {
     Begin();
-    for (const auto& step : {Press("buttonBattle"), Reach("Campaign"), Press("CampaignFight"), Reach("BattlePveEditTeam")})
-        ASSERT_TRUE(step);
+    ASSERT_TRUE(TakeSteps({{"buttonBattle", "Campaign"}, {"CampaignFight", "BattlePveEditTeam"}}));
     Choose("Ironbeards");
     ASSERT_TRUE(Press("tabPreset"));
     ASSERT_TRUE(Press("btnSave"));
@@ -275,9 +274,8 @@ TEST_F(SoldiersTest, WhoDefendsLeadsThemToo)
     ASSERT_TRUE(Press("DefendDeployEditTeam"));
     ASSERT_TRUE(Reach("BattleFortressEditTeam"));
     Choose("Lancers");
-    for (const auto& step : {Press("EditTeamConfirm"), Reach("DefenderDeploy"), Press("CombatTest"),
-                             Reach("BattleTestPvpEditTeam"), Press("EditTeamConfirm"), Reach("CombatDeploy")})
-        ASSERT_TRUE(step);
+    ASSERT_TRUE(TakeSteps(
+        {{"EditTeamConfirm", "DefenderDeploy"}, {"CombatTest", "BattleTestPvpEditTeam"}, {"EditTeamConfirm", "CombatDeploy"}}));
     EXPECT_EQ(Led(battle.enemyHeroes), std::set<std::string>{"Lancers"});
 }
 

@@ -65,11 +65,17 @@ TEST_F(BossTest, TwoTriesAgainstTheGlassGiant)
     ASSERT_TRUE(Press("WorldBoss"));
     ASSERT_TRUE(Reach("WorldBossCampaignSetup"));
 
+    const auto heldFood = [this] { // on the server, whose clock stands still
+        int food = 0;
+        server.With("player",
+                    [&](practice::Player& me) { food = me.Get<MSG_PLAYER_DATA_RSP>().resources.at(ResFoodCurrency); });
+        return food;
+    };
     std::string first;
     for (const int cost : {6, 8}) {
         Run(1);
         EXPECT_EQ(boss.FoodCost(), cost);
-        const int food = Me().GetResource(ResFoodCurrency);
+        const int food = heldFood();
         ASSERT_TRUE(Press("Choose your team"));
         ASSERT_TRUE(Reach("WorldBossCampaignEditTeam"));
         Run(1);
@@ -87,7 +93,7 @@ TEST_F(BossTest, TwoTriesAgainstTheGlassGiant)
         ASSERT_TRUE(Press("Begin"));
         ASSERT_TRUE(
             Wait("the report", [] { return GameUI::CurrentScreen() == "WorldBossCampaignReport" && GameUI::IsIdle(); }, 130));
-        EXPECT_NEAR(Me().GetResource(ResFoodCurrency), food - cost, 12) << "some comes by itself";
+        EXPECT_EQ(heldFood(), food - cost);
         EXPECT_FALSE(boss.MayFight(UnitKind::Hero, first)) << "known before the next page has asked the server";
         const auto& result = CombatMgr::Instance().Result().worldBossCampaignResult;
         EXPECT_GT(result->damageDealt, 0);
@@ -147,7 +153,8 @@ TEST_F(BossTest, AFightThatOutlastsTheBossIsPaid)
     EXPECT_FALSE(result->lootDrops.empty());
     server.With("player", [](practice::Player& player) {
         const auto& letters = player.Get<MSG_MAIL_LIST_RSP>().mails;
-        EXPECT_EQ(std::ranges::count(letters, std::string("MAIL/WORLD_BOSS"), &Mail::title), 1) << "the others had theirs before";
+        EXPECT_EQ(std::ranges::count(letters, std::string("MAIL/WORLD_BOSS"), &Mail::title), 1)
+            << "the others had theirs before";
     });
 }
 

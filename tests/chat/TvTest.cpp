@@ -36,9 +36,8 @@ struct TvTest : FieldTest
 
     testing::AssertionResult Watch()
     {
-        for (const auto& step : {Press("Tv"), Reach("ScreenTV"), Come(Phase::MatchIntro)})
-            if (!step) return step;
-        return testing::AssertionSuccess();
+        if (const auto done = TakeSteps({{"Tv", "ScreenTV"}}); !done) return done;
+        return Come(Phase::MatchIntro);
     }
     testing::AssertionResult Come(Phase phase, double seconds = 300)
     {
@@ -50,9 +49,8 @@ struct TvTest : FieldTest
             const TVMgr& tv = TVMgr::Instance();
             return !tv.IsLoading() && (tv.Now() != Phase::Results || Battle::Current().id != tv.Match()->BattleId());
         };
-        for (const auto& step : {Wait("the way out", isFree, 60), Press("TvClose"), Press("Yes"), Reach("Manor")})
-            if (!step) return step;
-        return testing::AssertionSuccess();
+        if (const auto done = Wait("the way out", isFree, 60); !done) return done;
+        return TakeSteps({{"TvClose"}, {"Yes", "Manor"}});
     }
     static auto HitPoints()
     {

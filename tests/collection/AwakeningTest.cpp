@@ -113,8 +113,7 @@ TEST_F(AwakeningRoadTest, BeforeTheFightHeMayBringTheOther)
         Grown(player, 0).awakening = AwakeningData{.awakenings = {"FLAME", "ICE"}, .selected = "ICE"};
     });
     ASSERT_TRUE(EnterCity());
-    for (const auto& step : {Press("buttonBattle"), Reach("Campaign"), Press("Fight"), Reach("CombatDeploy")})
-        ASSERT_TRUE(step);
+    ASSERT_TRUE(TakeSteps({{"buttonBattle", "Campaign"}, {"Fight", "CombatDeploy"}}));
     ASSERT_TRUE(Wait("the player's turn", [] { return DeployMgr::Current(); }));
     const auto harl = [] {
         const auto armies = CombatObjMgr::GetAllArmies();

@@ -42,10 +42,9 @@ protected:
     }
     testing::AssertionResult BrewByTaps()
     {
-        for (const auto& step : {EnterBrewery(), Press("btnSacrifice"), Press("UIInventoryStoneSacrificeItem"),
-                                 Press("btnBrew"), Wait("a kettle at work", &IsBrewing)})
-            if (!step) return step;
-        return testing::AssertionSuccess();
+        if (const auto done = EnterBrewery(); !done) return done;
+        if (const auto done = TakeSteps({{"btnSacrifice"}, {"UIInventoryStoneSacrificeItem"}, {"btnBrew"}}); !done) return done;
+        return Wait("a kettle at work", &IsBrewing);
     }
     static BuildingCtrl& Brewery() { return *BuildingBehavior::Instance().GetCtrl(BUILDING_GEMMINE); }
     static bool IsBrewing() { return SpellsProvider::Stock().BrewLeftTime() > 0; }

@@ -200,10 +200,10 @@ TEST_F(KeptKeysTest, LockedRunesArentPutOn)
         std::erase_if(lessons, [](const MsgLessonInfo& lesson) { return lesson.lessonName == "tutorial_flag_get_rune"; });
         player.Give({{.thing = GameRune, .count = 1, .rune = Make(501, 2)}});
     });
-    for (const auto& step :
-         {EnterCity(), SwitchIn(ContextNodeType::ItemManage) ? testing::AssertionSuccess() : testing::AssertionFailure(),
-          Reach("Inventory"), Press("tabRunes"), Press("btnUse")})
-        ASSERT_TRUE(step);
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::ItemManage));
+    ASSERT_TRUE(Reach("Inventory"));
+    ASSERT_TRUE(TakeSteps({{"tabRunes"}, {"btnUse"}}));
     Run(2);
     const Object* heroes = Object::Find("screen_hero");
     EXPECT_FALSE(heroes && heroes->Get<GameScreenHero>()->panelRunes->IsActive());

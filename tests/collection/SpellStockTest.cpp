@@ -283,10 +283,10 @@ TEST_F(SoldTroopTest, ASoldTroopIsntChosenStill)
     const auto panel = Object::Find("screen_hero")->Get<GameScreenHero>()->troopOverride;
     panel->troopGrid->Cell(1)->Tell(OnClick_);
     Run(0.3);
-    for (const auto& step : {Press("HeroTroop"), Reach("TroopOverride"), Press("btnSellTroop"), Press("buttonConfirm")})
-        ASSERT_TRUE(step);
+    ASSERT_TRUE(TakeSteps({{"HeroTroop", "TroopOverride"}, {"btnSellTroop"}, {"buttonConfirm"}}));
     Run(2);
-    for (const auto& step : {Reach("TroopOverride"), Press("buttonReturn"), Reach("Hero")}) ASSERT_TRUE(step);
+    ASSERT_TRUE(Reach("TroopOverride"));
+    ASSERT_TRUE(TakeSteps({{"buttonReturn", "Hero"}}));
     Run(0.5);
     EXPECT_TRUE(panel->btnAssign->IsActive()) << panel->tip->GetText();
 }

@@ -78,7 +78,6 @@ protected:
         ASSERT_TRUE(Press("Choose your team"));
         ASSERT_TRUE(Reach("RandomDungeonEditTeam"));
     }
-    static bool Shows(const std::string& screen) { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }
     static std::string NameOfShown()
     {
         return Object::Find("screen_rolsetup")->Get<GameScreenRolSetup>()->labelCampainName->GetText();

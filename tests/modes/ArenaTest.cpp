@@ -25,7 +25,6 @@ namespace
 class ArenaTest : public FieldTest
 {
 protected:
-    static bool Shows(const std::string& screen) { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }
     void Open(int league = LeagueBronze)
     {
         server.With("player", [&](practice::Player& me) {

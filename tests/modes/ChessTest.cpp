@@ -59,8 +59,8 @@ protected:
     {
         if (const auto city = EnterCity(); !city) return city;
         SwitchIn(ContextNodeType::AutoChessMain);
-        for (const auto& step : {Reach("AutoChessMain"), Press("ChessEnter"), Reach("AutoChessDeploy")})
-            if (!step) return step;
+        if (const auto done = Reach("AutoChessMain"); !done) return done;
+        if (const auto done = TakeSteps({{"ChessEnter", "AutoChessDeploy"}}); !done) return done;
         Run(8); // the camera arrives
         return testing::AssertionSuccess();
     }

@@ -114,7 +114,6 @@ protected:
             ASSERT_TRUE(Press(button));
         }
     }
-    static bool Shows(const std::string& screen) { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }
 };
 
 TEST_F(MidnightTest, WhatThePlayerSeesIsWhatTheServerHolds)

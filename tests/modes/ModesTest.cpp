@@ -38,7 +38,6 @@ namespace
 class ModesTest : public FieldTest
 {
 protected:
-    static bool Shows(const std::string& screen) { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }
     static std::map<int, int> HitPoints()
     {
         std::map<int, int> left;
@@ -73,9 +72,8 @@ protected:
         if (const auto city = EnterCity(); !city) return city;
         hunt = TheHunt(); // the game knows its own by now
         BuildingBehavior::Instance().OpenBuildingScreen(BUILDING_DUNGEON, "", true);
-        for (const auto& step : {Reach("RolSetup"), Press("Choose your team"), Reach("RolEditTeam")})
-            if (!step) return step;
-        return testing::AssertionSuccess();
+        if (const auto done = Reach("RolSetup"); !done) return done;
+        return TakeSteps({{"Choose your team", "RolEditTeam"}});
     }
     testing::AssertionResult GoToField()
     {

@@ -46,7 +46,6 @@ protected:
             me.Give({{.thing = GameFoodCurrency, .count = 60}});
         });
     }
-    static bool Shows(const std::string& screen) { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }
     static void Picture(const char* name)
     {
         if (const char* folder = std::getenv("KELMOR_PICTURES")) Screen::Save(std::filesystem::path(folder) / name);
@@ -74,10 +73,8 @@ protected:
     }
     testing::AssertionResult BeginRaid()
     {
-        for (const auto& step :
-             {EnterSetup(), Press("SiegeOpponent_0"), Press("SiegeFightOpponent"), Press("buttonConfirm"), Reach("Siege")})
-            if (!step) return step;
-        return testing::AssertionSuccess();
+        if (const auto done = EnterSetup(); !done) return done;
+        return TakeSteps({{"SiegeOpponent_0"}, {"SiegeFightOpponent"}, {"buttonConfirm", "Siege"}});
     }
     testing::AssertionResult Storm(int slot, const std::vector<const char*>& heroes)
     {
@@ -88,8 +85,7 @@ protected:
     {
         SiegeMgr::Instance().Select(slot);
         Run(0.3);
-        for (const auto& step : {Press("SiegeFight"), Reach("BattleSiegeEditTeam")})
-            if (!step) return step;
+        if (const auto done = TakeSteps({{"SiegeFight", "BattleSiegeEditTeam"}}); !done) return done;
         auto& team = *Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider();
         EXPECT_GT(team.enemiesPower, 0);
         for (const std::string& id : team.HeroIdList()) team.HeroSelected(id);
@@ -146,10 +142,11 @@ protected:
                  .result = CombatResult_Victory,
                  .revengeId = raider}};
         });
-        for (const auto& step : {Press("SiegeHistory"), Reach("SiegeHistory"), Press("tabDefend"), Press("btnRevenge"),
-                                 Reach("SiegeSetup"), Press("SiegeFightOpponent"), Press("buttonConfirm"), Reach("Siege")})
-            if (!step) return step;
-        return testing::AssertionSuccess();
+        return TakeSteps({{"SiegeHistory", "SiegeHistory"},
+                          {"tabDefend"},
+                          {"btnRevenge", "SiegeSetup"},
+                          {"SiegeFightOpponent"},
+                          {"buttonConfirm", "Siege"}});
     }
 };
 
@@ -294,9 +291,9 @@ TEST_F(SiegeTest, ARaidThatEndsOnTheRoadWaitsForTheReportThere)
 {
     ASSERT_TRUE(BeginRaid());
     SwitchOut(ContextNodeType::Manor);
-    for (const auto& step : {Reach("Manor"), Press("buttonBattle"), Reach("Campaign"), Press("Fight"), Reach("CombatDeploy"),
-                             Press("Begin"), Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); })})
-        ASSERT_TRUE(step);
+    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_TRUE(TakeSteps({{"buttonBattle", "Campaign"}, {"Fight", "CombatDeploy"}, {"Begin"}}));
+    ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
     CombatMgr::Instance().Retreat();
     ASSERT_TRUE(Wait("the report", [] { return Shows("CombatReport"); }, 30));
     EndRaidIn(1);
@@ -315,9 +312,8 @@ TEST_F(SiegeTest, ARaidThatEndsWhileATeamIsChosenIsReportedInTheCity)
 {
     ASSERT_TRUE(BeginRaid());
     SwitchOut(ContextNodeType::Manor);
-    for (const auto& step :
-         {Reach("Manor"), Press("buttonBattle"), Reach("Campaign"), Press("CampaignFight"), Reach("BattlePveEditTeam")})
-        ASSERT_TRUE(step);
+    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_TRUE(TakeSteps({{"buttonBattle", "Campaign"}, {"CampaignFight", "BattlePveEditTeam"}}));
     EndRaidIn(1);
     Run(5);
     EXPECT_EQ(GameUI::CurrentScreen(), "BattlePveEditTeam");

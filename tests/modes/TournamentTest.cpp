@@ -73,15 +73,13 @@ protected:
         if (const auto city = EnterCity(); !city) return city;
         Run(1);
         Entrances::Of("Tournament").open("Tournament");
-        for (const auto& step : {Reach("TournamentHeroSelect"), Press("HeroFill")})
-            if (!step) return step;
-        return testing::AssertionSuccess();
+        if (const auto done = Reach("TournamentHeroSelect"); !done) return done;
+        return Press("HeroFill");
     }
     testing::AssertionResult Join()
     {
-        for (const auto& step : {Choose(), Press("HeroesGo"), Press("btnOkay"), Reach("Tournament")})
-            if (!step) return step;
-        return testing::AssertionSuccess();
+        if (const auto done = Choose(); !done) return done;
+        return TakeSteps({{"HeroesGo"}, {"btnOkay", "Tournament"}});
     }
     // The attacks, after the time for bans and defences has passed without any.
     testing::AssertionResult JoinFights()

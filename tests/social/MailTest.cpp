@@ -101,9 +101,8 @@ protected:
     }
     testing::AssertionResult OpenMailbox()
     {
-        for (const auto& step : {EnterCity(), Press("buttonTopRightMenu"), Press("MailBox"), Reach("Mail")})
-            if (!step) return step;
-        return testing::AssertionSuccess();
+        if (const auto done = EnterCity(); !done) return done;
+        return TakeSteps({{"buttonTopRightMenu"}, {"MailBox", "Mail"}});
     }
     static int Has(const char* item) { return PlayerMgr::GetLocalPlayer()->ItemCount(item); }
     static MailMgr& Mails() { return MailMgr::Instance(); }

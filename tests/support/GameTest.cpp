@@ -74,4 +74,23 @@ testing::AssertionResult GameTest::Reach(const std::string& screen)
     return Wait(screen.c_str(), isThere, 60);
 }
 
+bool GameTest::Shows(const std::string& screen) { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }
+
+testing::AssertionResult GameTest::TakeSteps(std::initializer_list<Step> steps)
+{
+    for (const Step& step : steps) {
+        if (const auto pressed = Press(step.press); !pressed) return pressed;
+        if (!step.reach) continue;
+        if (const auto reached = Reach(step.reach); !reached) return reached;
+    }
+    return testing::AssertionSuccess();
+}
+
+testing::AssertionResult GameTest::Do(std::initializer_list<const char*> taps)
+{
+    for (const char* tap : taps)
+        if (const auto pressed = Press(tap); !pressed) return pressed;
+    return testing::AssertionSuccess();
+}
+
 } // namespace kelmor

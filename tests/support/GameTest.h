@@ -29,6 +29,14 @@ protected:
     // Taps a widget and waits until dialogs have faded. Closes messages that appear first.
     static testing::AssertionResult Press(const std::string& name);
     testing::AssertionResult Reach(const std::string& screen); // waits for this screen; closes messages that appear
+    static bool Shows(const std::string& screen);              // whether this screen is open and has faded in
+
+    struct Step
+    {
+        const char *press, *reach = nullptr; // null: doesn't wait for a screen
+    };
+    testing::AssertionResult TakeSteps(std::initializer_list<Step> steps);       // ends at the first failure
+    static testing::AssertionResult Do(std::initializer_list<const char*> taps); // the same with taps alone
 
     practice::PracticeServer server{{.data = folder.path + "/server", .log = &ServerSays}};
     std::map<std::string, std::string> settings; // override the game's

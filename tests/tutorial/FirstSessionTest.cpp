@@ -93,10 +93,10 @@ TEST_F(FirstSessionTest, TeachesNothingOfTheCityOnTheMap)
     ASSERT_TRUE(EnterCity());
     ASSERT_TRUE(TutorialMgr::InLessoning());
     TutorialMgr::Instance().AbortThread("Main");
-    for (const auto& step : {Press("buttonBattle"), Reach("Campaign")}) ASSERT_TRUE(step);
+    ASSERT_TRUE(TakeSteps({{"buttonBattle", "Campaign"}}));
     Run(1);
     EXPECT_FALSE(TutorialMgr::InLessoning());
-    for (const auto& step : {Press("RegionBackCity"), Reach("Manor")}) ASSERT_TRUE(step);
+    ASSERT_TRUE(TakeSteps({{"RegionBackCity", "Manor"}}));
     EXPECT_TRUE(TutorialMgr::InLessoning());
 }
 
@@ -118,7 +118,7 @@ TEST_F(FirstSessionTest, TeachesNobodyWhatHeHasLongWonWith)
                 {.name = std::string(node) + "_Normal", .score = 100, .playCount = 1});
     });
     ASSERT_TRUE(EnterCity());
-    for (const auto& step : {Press("buttonBattle"), Reach("Campaign")}) ASSERT_TRUE(step);
+    ASSERT_TRUE(TakeSteps({{"buttonBattle", "Campaign"}}));
     Run(1);
     EXPECT_FALSE(TutorialOverlay::IsOpMasked());
     for (const char* lesson : {"TutorialComplete", "MeadowsWon"}) EXPECT_TRUE(Lessons::IsDone(lesson)) << lesson;

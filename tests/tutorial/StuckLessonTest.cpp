@@ -70,9 +70,8 @@ TEST_F(StuckLessonTest, AnAbortedLessonLeadsOutOfItsBattle)
 TEST_F(StuckLessonTest, ALessonWaitsForTheTeamOfANode)
 {
     Begin("ManorEntry", {"Team"}, {{"TutorialWaitPveEditTeam", "Tab,Name,Campaign Id\nWaitPveEditTeam,Team,C1_E1_Normal\n"}});
-    for (const auto& step :
-         {Reach("Manor"), Press("buttonBattle"), Reach("Campaign"), Press("CampaignFight"), Reach("BattlePveEditTeam")})
-        ASSERT_TRUE(step);
+    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_TRUE(TakeSteps({{"buttonBattle", "Campaign"}, {"CampaignFight", "BattlePveEditTeam"}}));
     Run(1);
     EXPECT_TRUE(Lessons::IsDone("L"));
 }

@@ -58,7 +58,6 @@ bool UIPvpHistroyItem::Show(const std::shared_ptr<const UIReplayInfo>& fight)
     const auto offer = [](UIButton& button, bool isOffered, bool isClickable) {
         button.GetObject().SetActive(isOffered);
         button.SetClickable(isClickable);
-        button.PaintDisabled(!isClickable);
     };
     offer(*btnReplay, static_cast<bool>(fight->replayCallback), canBeWatched);
     offer(*btnShare, static_cast<bool>(fight->shareCallback), canBeWatched);

@@ -72,7 +72,6 @@ void GameDialogReplayShare::Fill(const UIReplayShare& share)
 {
     labelBattle->SetText(Text::Plain(share.battleName));
     buttonAlliance->SetClickable(share.shareAllianceable);
-    buttonAlliance->PaintDisabled(!share.shareAllianceable);
 }
 
 } // namespace kelmor

@@ -53,7 +53,6 @@ void GameDialogCombatPause::Fill(CombatMgr& battle)
                           : countsSoFar  ? "COMBAT/RETREAT_COUNTS"
                                          : "BATTLE_PAUSE_RETREAT_DLG_MESSAGE"));
     buttonRetreat->SetClickable(battle.CanRetreat());
-    buttonRetreat->PaintDisabled(!battle.CanRetreat());
 }
 
 void GameDialogCombatPause::Update()

@@ -62,7 +62,6 @@ bool UIEggCollectProgress::Show(const HeroEggStoneProgress& progress)
     count->SetText(std::to_string(progress.count) + " / " + std::to_string(progress.unlockCount));
     count->SetColor(isEnough ? kWhite : theme::kBad);
     btnUnlock->SetClickable(isEnough);
-    btnUnlock->PaintDisabled(!isEnough);
     return true;
 }
 

@@ -74,7 +74,6 @@ void UIFocusedChestPanel::SetInfo(const UIChestInfo& info)
     batchKeyCount->Show(info.keyIcon, std::to_string(info.batchCount), info.keyCount < info.batchCount);
     for (const Ref<UIButton>& button : {buttonOpen, buttonBatchOpen}) {
         button->SetClickable(!IsLocked());
-        button->PaintDisabled(IsLocked());
     }
     buttonAddKey->GetObject().SetActive(!info.keyItem.empty() && ChestSnapshot::HasKeyStore());
     captionOpen->SetColor(IsLocked() ? theme::kMuted : theme::kDark); // on gold

@@ -76,7 +76,6 @@ void UIInventoryInfoPanel::SetInfo(const std::optional<UIInventoryItemDetail>& d
     labelPriceDesc->GetObject().SetActive(isForSale);
     labelPrice->Show(detail->price.Icon(), detail->price.amount);
     btnSell->SetClickable(isForSale);
-    btnSell->PaintDisabled(!isForSale);
     m_apply = ItemKinds::Of(detail->tag).apply;
     btnSell->GetObject().SetActive(!m_apply);
     btnApply->GetObject().SetActive(m_apply != nullptr);
@@ -148,10 +147,8 @@ void GameScreenInventory::Fill(IInventoryInfoProvider& items)
     for (const auto& [tab, category] : {std::pair(tabElixirs, Elixirs), {tabSupplies, Supplies}, {tabRelics, Relics}}) {
         const bool isEmpty = items.Listed(category).empty();
         tab->SetClickable(!isEmpty);
-        tab->PaintDisabled(isEmpty);
     }
     tabRunes->SetClickable(!Me().RuneBag().empty());
-    tabRunes->PaintDisabled(Me().RuneBag().empty());
     gridItems->GetObject().SetActive(m_category != Rune);
     card->GetObject().SetActive(true);
     if (m_category == Rune) {

@@ -34,7 +34,6 @@ bool UIInventoryInfoFrom::Show(const ItemPlace& place)
     buttonLink->GetObject().SetActive(place.linkable);
     buttonRaid->GetObject().SetActive(place.raidable);
     buttonRaid->SetClickable(place.raidUnlock);
-    buttonRaid->PaintDisabled(!place.raidUnlock);
     return true;
 }
 

@@ -55,7 +55,6 @@ void GameScreenTroopOverride::Fill(IUnitsProvider& troops)
     btnSellTroop->PaintDisabled(!mine.WhyKept(troop.index).IsEmpty());
     FavoriteTroopMgr::All.ShowOn(*btnFavorite, troop.index);
     btnTroopCouncil->SetClickable(mine.GetUnlockedTroops() > 0);
-    btnTroopCouncil->PaintDisabled(mine.GetUnlockedTroops() == 0);
 }
 
 void GameScreenTroopOverride::ShowAnother()

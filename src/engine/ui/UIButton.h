@@ -56,7 +56,8 @@ class UIButton : public UIWidget
     const std::string& Name() const { return m_name; }
     void SetName(std::string name);
 
-    // Whether it reacts to taps. The look is independent: a button that looks disabled may still react.
+    // Whether it reacts to taps. If not, it is also painted grey. PaintDisabled changes only the look: a grey button may still
+    // react.
     bool IsClickable() const { return m_clickable; }
     void SetClickable(bool clickable);
     bool IsPaintedDisabled() const { return m_paintedDisabled; }

@@ -34,7 +34,6 @@ void GameDialogPromoCodeInput::Typed()
 {
     const bool isEmpty = Trim(input->Value()).empty();
     btnConfirm->SetClickable(!isEmpty);
-    btnConfirm->PaintDisabled(isEmpty);
 }
 
 // Only one request at a time, because a second one would fail with "already used".

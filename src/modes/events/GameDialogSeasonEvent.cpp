@@ -210,7 +210,6 @@ void GameDialogSeasonEvent::ShowFinalReward()
     btnClaimHero->GetObject().SetActive(isReached);
     btnClaimHero->SetText(Text(isTaken ? "SALE_PROMOTION_CLAIMED" : "MAIL/CLAIM"));
     btnClaimHero->SetClickable(!isTaken);
-    btnClaimHero->PaintDisabled(isTaken);
     if (!isKnown) return;
     previewer->Show({.name = troop.GetCombatModel(false, true), .greets = true});
     claimHeroLabel->SetText(

@@ -257,7 +257,6 @@ bool UIPurchaseEventItem::Show(const UIPurchaseEventInfo& info)
                                                     : "PURCHASE/PURCHASE"));
     btnClaim->SetRole(info.state == CanClaim ? ButtonRole::Main : ButtonRole::Usual);
     btnClaim->SetClickable(info.state != Claimed);
-    btnClaim->PaintDisabled(info.state == Claimed);
     const ResPurchaseEvent* tier = s_tiers.Find(info.id);
     if (!tier) return true;
     desc->SetText(Text(tier->desc, {std::to_string(tier->condition)}));

@@ -74,10 +74,7 @@ Tip GameDialogRemoteUserMenu::ExplainFrame() { return TipOfFrame(Info().UserFram
 
 void GameDialogRemoteUserMenu::Fill(const RemoteUserMenuInfo& info)
 {
-    const auto allow = [](UIButton& button, bool may) {
-        button.SetClickable(may);
-        button.PaintDisabled(!may);
-    };
+    const auto allow = [](UIButton& button, bool may) { button.SetClickable(may); };
     const PlayerMgr& players = PlayerMgr::Instance();
     portrait->Show(info.UserPortrait, info.UserFrame);
     labelUserName->SetText(Text::Plain(info.UserName));
@@ -136,7 +133,6 @@ void GameDialogRemoteUserMenu::OnBtnLike()
     likeTwiceLabel->SetText(Text("CHAT_MENU/LIKES", {std::to_string(info.UserBeLiked)}));
     buttonLike->SetText(Text("CHAT_MENU/LIKED"));
     buttonLike->SetClickable(false);
-    buttonLike->PaintDisabled(true);
 }
 
 Process GameDialogRemoteUserMenu::OnBtnBlock()
@@ -248,7 +244,6 @@ void GameDialogChatOptions::OnOpen(const Passby&)
     settingTrans.Show(std::move(switches));
     const bool works = ChatMgr::Instance().IsWorking();
     ChatChannels->SetClickable(works);
-    ChatChannels->PaintDisabled(!works);
     labelEmpty->GetObject().SetActive(false);
     ShowBlackList();
 }

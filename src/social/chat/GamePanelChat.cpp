@@ -274,7 +274,6 @@ void GamePanelChat::Fill()
     if (m_window == ChatWindowType::Session && ChatSessions::Current().empty()) return SwitchTo(ChatWindowType::Sessions);
     const bool hasAlliance = ChatMgr::AllianceId() > 0;
     tabAlliance->SetClickable(hasAlliance);
-    tabAlliance->PaintDisabled(!hasAlliance);
     if (m_window == ChatWindowType::Alliance && !hasAlliance) return SwitchTo(ChatWindowType::World);
     std::size_t count = 0;
     if (m_window == ChatWindowType::Sessions) {

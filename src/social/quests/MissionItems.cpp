@@ -186,7 +186,6 @@ void UIMissionSelectHeroView::ShowSummary()
     }
     const auto good = [](bool isGood, const std::string& text) { return Text::Ready(isGood ? "[7CC56B]" + text : text); };
     btnOkay->SetClickable(count == slots);
-    btnOkay->PaintDisabled(count != slots);
     labelSelectInfo->SetText(good(count == slots, std::to_string(count) + "/" + std::to_string(slots)));
     labelBonus->SetText(good(bearers > 0, MissionBonusText(power, bearers, slots).Shown()));
     const float chance = SpecialChance(slots, bearers, power, kPowerMeasure);

@@ -139,7 +139,6 @@ void GameDialogCodeInput::Typed()
 {
     const bool isEmpty = inputTransferCode->Value().empty();
     okBtn->SetClickable(!isEmpty);
-    okBtn->PaintDisabled(isEmpty);
 }
 
 void GameDialogTransferInput::Describe(Type<Self>& type) { type.Text<&Self::title>("TRANSFER/INPUT_CODE"); }

@@ -257,7 +257,6 @@ void GameDialogOptions::SetDirty(bool dirty)
 {
     if (std::exchange(m_dirty, dirty) == dirty) return;
     btnOkay->SetClickable(dirty);
-    btnOkay->PaintDisabled(!dirty);
 }
 
 // ---- what is moved
