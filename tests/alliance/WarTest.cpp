@@ -2,11 +2,13 @@
 #include "alliance/war/AllianceWarMgr.h"
 #include "alliance/war/GameScreenAllianceWar.h"
 #include "alliance/war/WarMap.h"
+#include "app/OnlyTap.h"
 #include "assets/LooseBundles.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/deploy/DeployMgr.h"
 #include "config/Configurations.h"
+#include "core/Nodes.h"
 #include "engine/Find.h"
 #include "engine/Screen.h"
 #include "modes/city/BuildingBehavior.h"
@@ -196,7 +198,11 @@ TEST_F(WarTest, WhatHappensMeanwhileLeadsBackToTheMap)
     });
     ASSERT_TRUE(EnterCity());
     Pass(65);
-    Wars().EnterMap();
+    const auto enter = [] { // notices come in between
+        TapOnlyButton();
+        return SwitchIn(ContextNodeType::AllianceWarMap);
+    };
+    ASSERT_TRUE(Wait("the way", enter));
     ASSERT_TRUE(Reach("AllianceWarMap"));
     const auto change = [&](auto&& how) { // and the alliance's chat tells of it
         server.With("player", [&](practice::Player& player) {

@@ -108,8 +108,8 @@ TEST_F(ClosedEarlyTest, WhatWasAskedHappens)
          [] {
              GameUI::OpenDialog("Options", PlayerMgr::Instance());
              Run(1);
-             Object::FindAll<GameDialogOptions>().front()->GetObject().Tell(HandleTimeZoneSelect_,
-                                                                            PlayerMgr::GetTimeZoneList()[6]);
+             const auto berlin = std::ranges::find(PlayerMgr::GetTimeZoneList(), 3600, &ResTimeZoneInfo::timeZoneOffset);
+             Object::FindAll<GameDialogOptions>().front()->GetObject().Tell(HandleTimeZoneSelect_, *berlin);
          },
          [] { ASSERT_TRUE(Press("btnSettingsClose")); }, [] { return UserMgr::TimeZone() == 3600; }},
     };

@@ -1,5 +1,6 @@
 #include "SampleMode.h"
 
+#include "app/OnlyTap.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/EnergyMgr.h"
@@ -125,7 +126,11 @@ TEST_F(HuntTest, AHuntFromItsDoorToItsReportAndItsReplay)
     EXPECT_FALSE(news.IsDone()) << "it doesn't disturb them";
     ASSERT_TRUE(Press("Leave"));
     ASSERT_TRUE(Reach("RolSetup"));
-    EXPECT_TRUE(Wait("the news", [&] { return news.IsDone(); }));
+    const auto isRead = [&] {
+        TapOnlyButton();
+        return news.IsDone();
+    };
+    EXPECT_TRUE(Wait("the news", isRead));
 }
 
 TEST_F(HuntTest, WhoLosesChangesTheTeamAndTriesAgainUntilTimeIsUp)
