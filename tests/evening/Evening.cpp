@@ -111,7 +111,12 @@ EveningTest::Outcome EveningTest::Fight(const std::string& again)
         Run(5);
     }
     if (node) {
-        TouchNode(*node);
+        const auto isOnTheWay = [] { return GameUI::CurrentScreen() != "Campaign"; };
+        for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // a notice that appears at this moment would get the tap
+            if (!Wait("a free view", [this] { return !HearOut(); })) break;
+            TouchNode(*node);
+            if (Wait("BattlePveSetup", isOnTheWay, 3)) break;
+        }
         Come("BattlePveSetup");
     } else {
         Go("buttonFight", "BattlePveSetup");
@@ -611,7 +616,12 @@ bool EveningTest::IsCalledTo(const std::string& building)
 void EveningTest::GoHome()
 {
     const auto isHome = [this] { return !HearOut() && GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle(); };
-    for (int steps = 0; steps < 8 && !Wait("the city", isHome, 2); ++steps) {
+    for (int steps = 0; steps < 20; ++steps) {
+        if (Wait("the city", isHome, 2)) {
+            Run(1); // notices and a raid's report come a moment later
+            if (isHome()) return;
+            continue;
+        }
         // A second step back would end the game.
         if (!GameUI::IsAnyDialogOpened() && GameUI::CurrentScreen() == "Manor") continue;
         if (GameUI::CurrentScreen().find("Report") != std::string::npos) { // a raid's report may come anywhere
@@ -623,7 +633,7 @@ void EveningTest::GoHome()
         Run(0.7);
         if (GameUI::CurrentScreen() == "ScreenTV") Take("Yes"); // leaving needs a confirmation
     }
-    if (!isHome()) GiveUp("no way home");
+    GiveUp("no way home");
 }
 
 void EveningTest::EndPause()

@@ -186,8 +186,10 @@ void StrangerTest::Come(const std::string& screen)
     const auto isThere = [&] {
         return !HearOut() && GameUI::CurrentScreen() == screen && GameUI::IsIdle() && LevelMgr::Instance().IsFinished();
     };
-    if (!Wait(screen.c_str(), isThere, 30)) GiveUp("no way to " + screen);
-    Run(0.5);
+    do {
+        if (!Wait(screen.c_str(), isThere, 30)) GiveUp("no way to " + screen);
+        Run(0.5);
+    } while (IsInterrupted()); // by the next notice
     Look();
 }
 
