@@ -113,7 +113,7 @@ EveningTest::Outcome EveningTest::Fight(const std::string& again)
     if (node) {
         const auto isOnTheWay = [] { return GameUI::CurrentScreen() != "Campaign"; };
         for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // a notice that appears at this moment would get the tap
-            if (!Wait("a free view", [this] { return !HearOut(); })) break;
+            if (!Wait("a free view", [this] { return !HearOut(); }, kNotices)) break;
             TouchNode(*node);
             if (Wait("BattlePveSetup", isOnTheWay, 3)) break;
         }

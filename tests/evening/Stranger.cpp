@@ -230,7 +230,7 @@ void StrangerTest::Visit(const std::string& building, const std::string& screen)
     const std::string before = GameUI::CurrentScreen();
     const auto isOnTheWay = [&] { return GameUI::CurrentScreen() != before; };
     for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // a merchant may be announced in the very moment
-        if (!Wait("a free view", [this] { return !HearOut(); })) break;
+        if (!Wait("a free view", [this] { return !HearOut(); }, kNotices)) break;
         Run(0.5);
         if (!TouchBuilding(building)) GiveUp("no " + building);
         if (Wait(screen.c_str(), isOnTheWay, 3)) break;
@@ -248,7 +248,7 @@ void StrangerTest::Go(const std::string& button, const std::string& screen)
         return GameUI::CurrentScreen() != before;
     };
     for (int taps = 0; taps < 3 && !isOnTheWay(); ++taps) { // a message that appears at this moment would get the tap
-        if (!Wait(button.c_str(), isFree)) GiveUp("no " + button);
+        if (!Wait(button.c_str(), isFree, kNotices)) GiveUp("no " + button);
         static_cast<void>(PlayTest::Press(button));
         if (Wait(screen.c_str(), isOnTheWay, 3)) break;
     }

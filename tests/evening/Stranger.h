@@ -51,7 +51,8 @@ protected:
         if (!seen.empty()) Touch(seen.front().second, what);
         return !seen.empty();
     }
-    bool Take(const std::string& button); // if it offers itself
+    static constexpr double kNotices = 30; // seconds until several notices in a row have been read
+    bool Take(const std::string& button);  // if it offers itself
     void Go(const std::string& button, const std::string& screen);
     void Come(const std::string& screen);
     static bool IsInterrupted();                                    // by news, which take the next tap
