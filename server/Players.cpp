@@ -226,7 +226,7 @@ void Players::Save()
     std::vector<bool*> changed;
     for (const auto& [id, player] : m_players) {
         if (!player) continue;
-        if (!player->m_hasClient) player->m_outbox.clear(); // a client requests everything when it logs in
+        if (!player->m_hasClient) player->m_outbox.clear();         // a client requests everything when it logs in
         if (!player->m_changed || m_damaged.contains(id)) continue; // a damaged file stays as it is, to be repaired
         files.emplace_back(PathOf(*player), Print(*player));
         changed.push_back(&player->m_changed);

@@ -22,7 +22,7 @@ namespace
 const ServerSheet<CrusaderTierDef> tiers{"CrusaderTier", &DescribeCrusaderTier};
 const ServerSheet<CrusaderRoundDef> rounds{"CrusaderInfo", &DescribeCrusaderRound};
 const ServerSetting<int> kRaids{"TocRaidsADay", 0};
-constexpr int kFull = 10'000; // full health
+constexpr int kFull = 10'000;         // full health
 constexpr std::size_t kOpponents = 3; // in each round: five would stop every player in the third, because wounds stay
 
 Crusader& RunOf(Player& player) { return player.Change<MSG_PLAYER_DATA_RSP>().crusader.Make(); }

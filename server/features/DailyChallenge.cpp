@@ -29,7 +29,7 @@ const ServerSetting<std::string> kFrom{"DailyChallengeUnlock", ""};
 const ServerSetting<int> kHelpFood{"DailyChallengeHelpCostFood", 20};
 const ServerSetting<int> kScaleEnds{"DailyChallengeAbilityScaleLevelParam", 0};
 const ServerSetting<float> kShare{"DailyChallengeShare", 0.5f};
-constexpr int kOnTheWay = 120; // seconds until a resident has come to help
+constexpr int kOnTheWay = 120;             // seconds until a resident has come to help
 constexpr const char* kFirstToAsk = "Kit"; // near the level of players who open the challenge
 
 std::vector<BattleHero> EnemiesFor(const Player& owner, const ResDailyChallenge& row)

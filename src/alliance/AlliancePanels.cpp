@@ -27,8 +27,6 @@ constexpr const char* kMailEditor = "MailEdit";
 // Where the device keeps the alliance's last call for members.
 std::string CryKey() { return "RecruitNotice" + std::to_string(Me().allianceId); }
 
-void Allow(const Ref<UIButton>& button, bool isAllowed) { button->SetClickable(isAllowed); }
-
 Text CountOf(const AllianceMgr& alliances)
 {
     return Text::Ready(fmt::format("{}/{}", alliances.GetMemberCount(), AllianceMgr::maxMember()));
@@ -67,13 +65,13 @@ void UIAllianceManageMenu::Fill(AllianceMgr& alliances)
     const int waiting = alliances.Applications();
     btnApplications->SetText(waiting > 0 ? Text("ALLIANCE/APPLICATIONS_COUNT", {std::to_string(waiting)})
                                          : Text("ALLIANCE/APPLICATIONS"));
-    Allow(btnApplications, waiting > 0 && alliances.May(AllianceDeed::Accept));
-    Allow(btnMembers, alliances.May(AllianceDeed::Manage));
-    Allow(btnSettings, alliances.May(AllianceDeed::Change));
-    Allow(btnMail, alliances.May(AllianceDeed::WriteToAll));
+    btnApplications->SetClickable(waiting > 0 && alliances.May(AllianceDeed::Accept));
+    btnMembers->SetClickable(alliances.May(AllianceDeed::Manage));
+    btnSettings->SetClickable(alliances.May(AllianceDeed::Change));
+    btnMail->SetClickable(alliances.May(AllianceDeed::WriteToAll));
     btnMail->GetObject().SetActive(Dialogs::Has(kMailEditor));
     static const Setting<bool> kHasRecords{"AllianceRecordEnable", false};
-    Allow(btnRecord, kHasRecords && alliances.May(AllianceDeed::ReadDeeds));
+    btnRecord->SetClickable(kHasRecords && alliances.May(AllianceDeed::ReadDeeds));
     const bool isAlone = alliances.GetMemberCount() <= 1 && alliances.May(AllianceDeed::Disband);
     btnDisband->GetObject().SetActive(isAlone);
     btnLeave->GetObject().SetActive(!isAlone);
@@ -148,11 +146,11 @@ void UIAllianceMemberMenu::Fill(const UIAllianceManageMemberMenuInfo& info)
     labelTitle->SetText(Text::Plain(std::string(member->name)));
     portrait->Show(std::string(member->portrait), std::string(member->portraitFrame), member->level);
     memberTypeValue->SetText(PositionName(member->position));
-    Allow(btnPromote, alliances.May(AllianceDeed::Promote, info.userId));
-    Allow(btnDemote, alliances.May(AllianceDeed::Demote, info.userId));
-    Allow(btnPassLeader, alliances.May(AllianceDeed::PassLead, info.userId));
-    Allow(btnMessage, alliances.May(AllianceDeed::WriteTo, info.userId) && Dialogs::Has(kMailEditor));
-    Allow(btnKick, alliances.May(AllianceDeed::Kick, info.userId));
+    btnPromote->SetClickable(alliances.May(AllianceDeed::Promote, info.userId));
+    btnDemote->SetClickable(alliances.May(AllianceDeed::Demote, info.userId));
+    btnPassLeader->SetClickable(alliances.May(AllianceDeed::PassLead, info.userId));
+    btnMessage->SetClickable(alliances.May(AllianceDeed::WriteTo, info.userId) && Dialogs::Has(kMailEditor));
+    btnKick->SetClickable(alliances.May(AllianceDeed::Kick, info.userId));
 }
 
 void UIAllianceMemberMenu::Promote()
@@ -271,8 +269,8 @@ void RecruitNewAllies::Fill(AllianceMgr& alliances)
 
 void RecruitNewAllies::HandleBtnDisabled()
 {
-    Allow(btnSave, !allianceChat->Value().empty() && allianceChat->Value() != Preferences::GetText(CryKey()));
-    Allow(btnBroadCast, !allianceChat->Value().empty());
+    btnSave->SetClickable(!allianceChat->Value().empty() && allianceChat->Value() != Preferences::GetText(CryKey()));
+    btnBroadCast->SetClickable(!allianceChat->Value().empty());
 }
 
 void RecruitNewAllies::HandleSaveMessage()
@@ -351,9 +349,9 @@ void GameDialogRemoteAllianceUserMenu::Fill(const RemoteAllianceMenuInfo& info)
     portrait->Show(info.UserPortrait, info.UserFrame, info.UserLevel);
     const bool isAtPeace = GameModes::Current() == GAMEMODE_MANOR || GameModes::Current() == GAMEMODE_CAMPAIGN ||
                            GameModes::Current() == GAMEMODE_CRUSADER;
-    Allow(buttonInspect, isAtPeace);
-    Allow(buttonMail, isAtPeace);
-    Allow(buttonChat, !info.IsChatting);
+    buttonInspect->SetClickable(isAtPeace);
+    buttonMail->SetClickable(isAtPeace);
+    buttonChat->SetClickable(!info.IsChatting);
     buttonMail->GetObject().SetActive(Dialogs::Has(kMailEditor));
     buttonChat->GetObject().SetActive(WorldChat::s_current != nullptr);
     buttonChallenge->GetObject().SetActive(Screens::Has("BattlePvpTestAllEditTeam"));

@@ -107,9 +107,8 @@ try {
         passby = handover.passby(parameters);
         if (passby.IsNone()) return false;
     }
-    return ScreenHost::Current().SwitchScreen(ScreenOf(row),
-                                              parameters.Get(key::doTrans) && (hasData || handover.transition), passby,
-                                              entry.way.empty() ? parameters.Get(key::BI) : entry.way);
+    return ScreenHost::Current().SwitchScreen(ScreenOf(row), parameters.Get(key::doTrans) && (hasData || handover.transition),
+                                              passby, entry.way.empty() ? parameters.Get(key::BI) : entry.way);
 } catch (...) {
     LogFailure(EnumName(entry.kind));
     return false;

@@ -95,7 +95,7 @@ private:
         float count = 0;
         std::uint32_t asked = 0; // step in which a condition was last tested
         bool answer = false;
-        bool held = false; // result of its conditions when a later branch started
+        bool held = false;         // result of its conditions when a later branch started
         bool hasSucceeded = false; // below "parallel": isn't run again
         bool isRunning = false;
     };

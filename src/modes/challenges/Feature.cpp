@@ -147,7 +147,8 @@ const Feature challenges = [](Game& game) {
                    }});
     // Dialogs that its buttons open appear in front of it.
     game.dialogs
-        .Add<GameDialogMiniEvent>("MiniEvent", {.priority = 110, .prefab = "Game/dialog_minievent", .ofScreen = true, .place = "festival"})
+        .Add<GameDialogMiniEvent>("MiniEvent",
+                                  {.priority = 110, .prefab = "Game/dialog_minievent", .ofScreen = true, .place = "festival"})
         .sample = [] {
         TellOfMiniBoss();
         Show(UIMiniEventInfo{});

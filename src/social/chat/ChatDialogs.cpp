@@ -74,7 +74,6 @@ Tip GameDialogRemoteUserMenu::ExplainFrame() { return TipOfFrame(Info().UserFram
 
 void GameDialogRemoteUserMenu::Fill(const RemoteUserMenuInfo& info)
 {
-    const auto allow = [](UIButton& button, bool may) { button.SetClickable(may); };
     const PlayerMgr& players = PlayerMgr::Instance();
     portrait->Show(info.UserPortrait, info.UserFrame);
     labelUserName->SetText(Text::Plain(info.UserName));
@@ -85,15 +84,15 @@ void GameDialogRemoteUserMenu::Fill(const RemoteUserMenuInfo& info)
     const bool isLiked = players.HasLiked(info.UserId), isBlocked = players.HasBlocked(info.UserId);
     buttonLike->SetText(Text(isLiked ? "CHAT_MENU/LIKED" : "CHAT_MENU/LIKE"));
     buttonBlock->SetText(Text(isBlocked ? "CHAT_MENU/BLOCKED" : "CHAT_MENU/BLOCK"));
-    allow(*buttonLike, !isLiked);
-    allow(*buttonBlock, !isBlocked);
-    allow(*buttonChat, !info.IsChatting);
+    buttonLike->SetClickable(!isLiked);
+    buttonBlock->SetClickable(!isBlocked);
+    buttonChat->SetClickable(!info.IsChatting);
     const GameMode mode = GameModes::Current(); // letters and visits lead out of a fight
     const bool isAtHome =
         mode == GAMEMODE_NONE || mode == GAMEMODE_MANOR || mode == GAMEMODE_CAMPAIGN || mode == GAMEMODE_CRUSADER;
-    allow(*buttonMail, isAtHome && Dialogs::Has("MailEdit"));
-    allow(*buttonInspect, isAtHome);
-    allow(*buttonInvite, Me().allianceId > 0 && mode != GAMEMODE_TV);
+    buttonMail->SetClickable(isAtHome && Dialogs::Has("MailEdit"));
+    buttonInspect->SetClickable(isAtHome);
+    buttonInvite->SetClickable(Me().allianceId > 0 && mode != GAMEMODE_TV);
 }
 
 void GameDialogRemoteUserMenu::OnBtnChat()
