@@ -185,7 +185,7 @@ void UIRowsBase::PlaceCells()
     }
     const Vec2 room = Frame().FinalClip().Size() * Vec2(1, IsAcross());
     if (std::exchange(m_room, room) != room) { // the screen's size has changed, so measure again
-        m_renew = true;
+        m_renew = m_settles = true;
         m_lengths.clear();
         m_extra.assign(m_count + 1, 0);
     }
