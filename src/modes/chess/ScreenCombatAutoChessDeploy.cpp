@@ -19,6 +19,7 @@
 #include "engine/draw/Texture.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UITouch.h"
+#include "platform/Sound.h"
 #include "player/Player.h"
 
 namespace kelmor
@@ -274,6 +275,7 @@ void ScreenCombatAutoChessDeploy::Land(int chessId, int armyId, std::optional<De
         CombatObjMgr::Remove((*standing)->ICO_Id); // installed again, with one more star
         if (Army* grown = Install(same->heroId, same->star, stands)) {
             PlayEffect("fx_auto_chess_starup", grown->GetObject());
+            PlayUISound("hero_level_up");
             if (CombatArmyHUD* hud = CombatArmyHUD::Of(*grown)) hud->ShowStarUp(1);
         }
         return refuse(nullptr); // the card is used up
@@ -321,7 +323,9 @@ Process ScreenCombatAutoChessDeploy::Sell()
     const std::string price = std::to_string(ChessBoard::PriceOf(piece->star));
     const std::string coins = Localisation::Get("GAMETHING/AUTO_CHESS_COIN");
     if (!co_await Ask("RUNE/SELL_HIGH_LEVEL_TITLE", Text("AUTOCHESS/SELL_HERO_CONTEXT", {price, coins}))) co_return;
-    if (army && AutoChessMgr::Instance().Board().Sell(id)) TakeOff(*army);
+    if (!army || !AutoChessMgr::Instance().Board().Sell(id)) co_return;
+    PlayUISound("get_items");
+    TakeOff(*army);
 }
 
 void ScreenCombatAutoChessDeploy::Remove()

@@ -39,6 +39,7 @@ void ManorMgr::Created()
     On(Player::OnPlayerItemChanged, &ManorMgr::PlayerItemChanged);
     On(GameModes::Instance().onGameModeChanged, &ManorMgr::OnCityChangeMode);
     On(UserMgr::BuildingName.OnChanged, &ManorMgr::InitBuildingsHUD);
+    On(UIRoot::OnScreenResized(), &ManorMgr::InitBuildingsHUD);
     On(GameUI::OnScreenAsked, &ManorMgr::ForgetSelection);
     On(GameUI::OnDialogAsked, &ManorMgr::ForgetSelection);
 }

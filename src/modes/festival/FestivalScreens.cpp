@@ -137,7 +137,10 @@ void GameScreenEvent::Attach(SpecialEventMgr& event)
 
 void GameScreenEvent::Fill(SpecialEventMgr& event)
 {
-    if (!HasBosses()) return Back();
+    if (!HasBosses()) {
+        Toast("TIME_IS_UP", MessageType::Warning);
+        return Back();
+    }
     const SpecialEvent* now = event.CurrentEvent();
     const ItemDef* money = event.CurrentEventCurrencyDef();
     panelEventCurrency->GetObject().SetActive(now->eventState == START && money);

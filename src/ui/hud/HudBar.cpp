@@ -10,6 +10,7 @@
 #include "engine/draw/Texture.h"
 #include "engine/draw/Theme.h"
 #include "player/Lock.h"
+#include "player/Player.h"
 #include "player/PlayerMgr.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
@@ -173,13 +174,17 @@ void UIHudButton::MakeTime()
     m_timeLeft->SetLook(kBelow);
 }
 
+void UIHudButton::SetIcon(std::string name)
+{
+    if (name == icon) return;
+    icon = std::move(name);
+    Changed();
+}
+
 void UIHudButton::ShowEntrance()
 {
     const Entrance& what = Entrances::Of(m_entrance);
-    if (std::string now = what.icon(); now != icon) {
-        icon = std::move(now);
-        Changed();
-    }
+    SetIcon(what.icon());
     const Deadline end = what.until ? what.until() : Deadline();
     m_timeLeft->Show(end.HasPassed() ? Deadline() : end, {}, &Self::Ended);
 }
@@ -276,7 +281,9 @@ void UIHudBar::Refresh(const std::string& screen)
             button->GetObject().SetActive(isShown);
             LayoutLater();
         }
-        if (isShown) button->SetRunning(SecondsLeft(HudButtons::Of(row.button)));
+        if (!isShown) continue;
+        if (row.button == Settings) button->SetIcon(Me().Portrait());
+        button->SetRunning(SecondsLeft(HudButtons::Of(row.button)));
     }
     if (!isMenu) ShowEntrances(screen);
 }
