@@ -84,6 +84,13 @@ BattleWay SiegeWay(const struct Battle&, const MsgCombatEndRsp& end)
     return {.to = end.siegeBuilding == SIEGE_BUILDING_CITADEL && IsWon(end) ? SiegeSetup : Siege};
 }
 
+// Trials are reached from the hero's page or from that of the ten heroes.
+BattleWay AwakeningWay(const struct Battle& battle, const MsgCombatEndRsp&)
+{
+    if (battle.isReplay) return {.to = None};
+    return {.to = ClientContext::Instance().HasNodeInStack(HeroTempleSelect) ? HeroTempleSelect : TenHeroEditTeam};
+}
+
 // A replay leads back, because a shared one is watched from the chat.
 template <ContextNodeType place, bool isAlways = false>
 BattleWay ToUnlessReplay(const struct Battle& battle, const MsgCombatEndRsp&)
@@ -193,7 +200,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .bossesAreImmune = true,
      .reportFor = &AwakeningReport,
      .enemyId = &Battle::awakening,
-     .way = &ToUnlessReplay<HeroTempleSelect>},
+     .way = &AwakeningWay},
     {.mode = BATTLE_MODE_WORLDBOSS,
      .title = "COMBAT/WORLDBOSS",
      .isBoss = true,

@@ -126,9 +126,12 @@ void ScreenCombatAutoChessDeploy::Describe(Type<Self>& type)
 void ScreenCombatAutoChessDeploy::Created()
 {
     btnClose->TakeBackKey();
-    heroGrid->SetRoom({1120, 180});
     m_places.resize(static_cast<std::size_t>(std::max<int>(kPlaces, 1)));
     heroGrid->perLine = static_cast<int>(m_places.size());
+    constexpr float kCard = 152, kGap = 12, kRoom = 1136; // seven cards; more are drawn smaller
+    const float width = static_cast<float>(m_places.size()) * (kCard + kGap) - kGap;
+    heroGrid->SetRoom({width, 180});
+    heroGrid->GetObject().SetLocalScale(Vec3(std::min(1.0f, kRoom / width)));
     team->SetRoom({150, 500});
 }
 
@@ -319,6 +322,10 @@ Process ScreenCombatAutoChessDeploy::Sell()
     const ChessBoard::Hero* piece = Selected();
     if (!piece) co_return;
     const int id = piece->chessId;
+    const ChessBoard& board = AutoChessMgr::Instance().Board();
+    const int left = board.coins + ChessBoard::PriceOf(piece->star);
+    const bool canReplace = board.CanPlaceWith(left, false) || board.CanPlaceWith(left - AutoChessMgr::RefreshCost(), true);
+    if (board.heroes.size() == 1 && !canReplace) co_return Toast("ERROR/BATTLE_TEAM_NOT_EXIST", MessageType::Warning);
     const Ref<Army> army = *DeployMgr::Current()->Selected();
     const std::string price = std::to_string(ChessBoard::PriceOf(piece->star));
     const std::string coins = Localisation::Get("GAMETHING/AUTO_CHESS_COIN");

@@ -24,7 +24,7 @@ SheetTable<ResEventEnding> s_endings{"EndingEvent", &DescribeEventEnding, {.repe
 const Setting<std::string> kHero{"SpecialEventHero", "Hero_054"};
 constexpr const char* kStore = "EventStore";
 
-bool HasBosses() { return !SpecialEventMgr::Instance().GetBossFromTier(1).empty(); }
+bool HasBosses() { return SpecialEventMgr::Instance().HasBosses(); }
 bool HasStore() { return ClientContext::CanEnter(ContextNodeType::Store); }
 } // namespace
 
