@@ -208,6 +208,7 @@ void ManorMgr::HandleOnScreenSwitchBegin(const std::string&, const std::string& 
 {
     m_screen = newScreen;
     UpdateIndoors();
+    if (m_isIndoors) SetAmbience(false); // ends the sounds of the place before; the new one may start its own
     if (m_cityTagForFx && newScreen == "Manor") Lessons::Enter(TutorialEventCondition::In_Manor); // out of a building
 }
 

@@ -264,6 +264,10 @@ bool SiegeMgr::Fight(int slot)
         .until = m_raidEnd,
         .send = [opponent = std::string(raid->opponentId),
                  type](std::string_view commander) { CombatMessage::SendSiegeCombatInitReq(opponent, type, commander); }};
+    if (!BattleEditTeamBasicSnapshot::HasCandidates(plan)) {
+        Toast("SIEGE/ALL_HERO_USED", MessageType::Warning);
+        return false;
+    }
     const auto city = curPlayerDefenseInfo();
     BattleEditTeamBasicSnapshot::Expect(city ? city->fortresseDefenses.at(static_cast<std::size_t>(slot)).Power() : 0);
     return SwitchIn(ContextNodeType::SiegeEditTeam,

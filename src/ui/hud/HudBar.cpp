@@ -61,7 +61,7 @@ constexpr std::array kRows = std::to_array<Row>({
     {PowerRank, "Manor", "icon_rank", "HUD/POWER_RANK", ContextNodeType::PowerRank, "screen_powerrank_btn"},
     {Questionnaire, "Manor", "icon_check", "HUD/QUESTIONNAIRE"},
     {Quorvane, "Manor", "icon_friend", "HUD/ACCOUNT", ContextNodeType::None, "", "", kQuorvane},
-    {Promotion, "", "icon_gem_package", "HUD/PROMOTION"},
+    {Promotion, "", "icon_shop", "HUD/PROMOTION"},
     {Quest, "", "icon_quest", "HUD/QUESTS", ContextNodeType::Quest, "screen_manor_contextmenu", "QuestBox"},
     {Mail, "", "icon_mail", "HUD/MAIL", ContextNodeType::Mail, "screen_manor_contextmenu", "MailBox"},
     {Help, "", "icon_help", "HUD/HELP"},
@@ -198,6 +198,7 @@ void UIHudButton::Ended()
 // Opens after the button's effect. A second tap has no effect meanwhile.
 void UIHudButton::Press()
 {
+    if (kButtonFxDelay <= 0) return Open(); // a notice that opens in the next frame would refuse the way
     if (!IsPending(&Self::Open)) Later(kButtonFxDelay, &Self::Open);
 }
 
