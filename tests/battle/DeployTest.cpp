@@ -297,6 +297,15 @@ TEST_F(DefenceTest, TheyStandAsTheyWereLeft)
     ASSERT_TRUE(Wait("the city", isInCity, 30));
 }
 
+TEST_F(DefenceTest, WithoutAFieldOfItsOwnADefenceStandsInTheArena)
+{
+    settings["City Scene"] = "";
+    ASSERT_TRUE(EnterCity());
+    CombatMgr::Instance().DeployDefender(BATTLE_MODE_CITY_SIEGE, "");
+    ASSERT_TRUE(Wait("the field", [] { return CombatMgr::Instance().IsInDeploy(); }, 30));
+    EXPECT_EQ(Battle::Current().scene, "battle/Arena");
+}
+
 TEST_F(DefenceTest, ThePlayerTriesThemOutAgainstHimself)
 {
     ASSERT_TRUE(EnterCity());

@@ -186,6 +186,31 @@ TEST_F(CrusadeTest, ARuneIsSoldOutOfItsChest)
     });
 }
 
+// Abilities that raise the maximum health also heal at the beginning of a fight.
+TEST_F(CrusadeTest, RivalsAreAsWoundedAtTheNextTry)
+{
+    constexpr int kHalf = 5000;
+    settings["PvpTimer"] = "1";
+    Begin([](Crusader& run) {
+        for (CrusaderLevel& level : run.allLevels)
+            for (MemHero& rival : level.levelHeros) {
+                rival.colorRank = 8;
+                rival.abilityLevels = {1, 30, 30, 30, 30};
+            }
+        run.levelState = {{.id = "HC001", .hpRate = kHalf, .maxHp = 6000}};
+    });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::Crusader));
+    ASSERT_TRUE(Reach("BattleTocSetup"));
+    ASSERT_TRUE(TakeSteps({{"BattleSetupConfirm", "BattleTocEditTeam"}, {"btnFight", "CombatDeploy"}, {"Begin"}}));
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 30));
+    const Crusader run = Kept();
+    ASSERT_EQ(run.level, 4);
+    const auto wounded = std::ranges::find(run.levelState, "HC001", &CrusaderHero::id);
+    ASSERT_NE(wounded, run.levelState.end());
+    EXPECT_NEAR(wounded->hpRate, kHalf, 10);
+}
+
 TEST_F(CrusadeTest, WoundsAndEnergyStay)
 {
     static std::vector<Happening> s_counted;

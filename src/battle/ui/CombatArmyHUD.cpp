@@ -111,7 +111,9 @@ void CombatArmyHUD::Created()
     const Hero& hero = army->GetHero();
     const HeroDef* def = HeroTables::GetDef(hero.Id());
     const std::string model = def ? HeroTables::GetModel(*def, hero.info.star, hero.SkinSlot()) : std::string();
-    const float over = std::min(CharacterDef::GetInfo(model).boundsY + kOverHead, kHeight); // of beasts
+    const BattleModeRow* mode = Battle::Current().mode;
+    const float over =
+        std::min(CharacterDef::GetInfo(model).boundsY + kOverHead, kHeight) * (mode ? mode->heroScale : 1); // of beasts
     for (UIFollow* follow : {Numbers.Get(), Bar.Get()}) {
         follow->offset = {0, HasBossBar(*army) ? kBossHeight : over, 0};
         follow->diesWithTarget = false;
