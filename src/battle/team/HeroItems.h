@@ -43,7 +43,8 @@ class UIPresetHeroItem : public UIBattleHeroItem
     UIPresetHeroItem() { SetSize({102, 118}); }
     bool Show(const UIBattlePlayerHeroInfo& hero)
     {
-        SetInfo(hero);
+        const bool isOut = hero.status == HeroItemStatus::Invalid || hero.status == HeroItemStatus::Dead;
+        SetInfo(hero, isOut ? hero.status : HeroItemStatus::Common);
         return true;
     }
 };
