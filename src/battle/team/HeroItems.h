@@ -49,6 +49,12 @@ class UIPresetHeroItem : public UIBattleHeroItem
     }
 };
 
+// The model for a card: a bust if the hero has one.
+inline const std::string& BustOf(const UIBattleHeroInfo& hero)
+{
+    return hero.torsoModel.empty() ? hero.heroModel : hero.torsoModel;
+}
+
 // An enemy. A long press shows its details.
 class UIBattleOpponentHeroItem : public UIBattleHeroItem
 {

@@ -37,7 +37,6 @@ struct UIBattleHeroInfo
     bool isTeamCmd = false;
     proto::Opt<proto::CommanderData> commander;
 
-    const std::string& BustModel() const { return torsoModel.empty() ? heroModel : torsoModel; }
     const std::string& BestAwakenType() const { return bestAwakenType.empty() ? awakeningType : bestAwakenType; }
     bool unlockTeamCmd() const { return !commander->teamCmdId.empty(); }
 };
