@@ -1,3 +1,4 @@
+#include "assets/LooseBundles.h"
 #include "collection/heroes/HeroStats.h"
 #include "collection/heroscreen/GameScreenHero.h"
 #include "collection/heroscreen/HeroDialogs.h"
@@ -212,6 +213,7 @@ TEST_F(HeroScreenTest, AHeldElixirCelebratesWhenTheFingerLifts)
 TEST_F(HeroScreenTest, EnoughStonesWakeAStatue)
 {
     Open({Items("Stone_HC012", 4), Items("Wildcard_Hero", 9)});
+    UseLooseBundles(SourceFolder("data/bundles"));
     HeroSnapshot& heroes = HeroSnapshot::Instance();
     ASSERT_TRUE(heroes.SwitchToHero("HC012"));
     Frame();
@@ -225,7 +227,7 @@ TEST_F(HeroScreenTest, EnoughStonesWakeAStatue)
     wildcard.Tell(OnPress_, false);
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("Stone_HC012"), 10);
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("Wildcard_Hero"), 3);
-    ASSERT_TRUE(Press("btnSummon"));
+    screen->btnSummon->Tell(OnClick_); // Press would wait until the dialog has faded in
     ASSERT_TRUE(Wait("the statue", [&] { return screen->heroModel->IsBursting(); }));
     ASSERT_TRUE(Wait("the hero", [&] { return !screen->heroModel->IsBursting(); }));
     EXPECT_FALSE(GameUI::IsAnyDialogOpened()) << "it would have covered the statue";
@@ -403,25 +405,25 @@ TEST_F(SearchTest, WhoeverLookedForAnItemFindsThePlacesAgain)
     EXPECT_FALSE(screen->heroRelicFromPanel->IsActive());
 }
 
-TEST_F(SearchTest, TheShopAndTheBagLeadBackToThePlacesAsWell)
+TEST_F(GameTest, ThePlacesOpenAgainAfterTheShopAndAfterAVisit)
 {
-    Open(1);
-    const auto food = screen->heroRelicFromPanel->sweepPanel->GetObject().Children().front()->Get<UIResourceIndicator>();
-    food->Tell(OnClick_);
-    ASSERT_TRUE(Reach("Emporium"));
-    ASSERT_TRUE(Press("buttonReturn"));
-    ASSERT_TRUE(Reach("Hero"));
-    Run(0.5);
-    EXPECT_TRUE(screen->heroRelicFromPanel->IsActive());
-
+    settings["UserName"] = "practice";
+    ASSERT_TRUE(EnterCity());
     ASSERT_TRUE(SwitchIn(ContextNodeType::ItemManage));
     ASSERT_TRUE(Reach("Inventory"));
     ShowItemInfo("Shield_1");
+    const auto areShown = [] { return GameUI::CurrentScreen() == "Inventory" && GameUI::IsDialogOpened("InventoryInfo"); };
+    ASSERT_TRUE(Wait("the places", areShown));
+    Object& costs = Object::FindAll<GameDialogInventoryItemInfo>().front()->sweepPanel->GetObject();
+    costs.Children().front()->Get<UIResourceIndicator>()->Tell(OnClick_);
+    ASSERT_TRUE(Reach("Emporium"));
+    ASSERT_TRUE(Press("EmporiumBack"));
+    ASSERT_TRUE(Wait("the places", areShown));
+
     ASSERT_TRUE(Press("buttonLink"));
     ASSERT_TRUE(Reach("BattlePveSetup"));
     ASSERT_TRUE(Press("btnBack"));
-    ASSERT_TRUE(Reach("Inventory"));
-    ASSERT_TRUE(Wait("the places", [] { return GameUI::IsDialogOpened("InventoryInfo"); }));
+    ASSERT_TRUE(Wait("the places", areShown));
 }
 
 TEST_F(SearchTest, AndWhatItShallBeMadeInto)
