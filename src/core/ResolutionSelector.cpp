@@ -70,14 +70,12 @@ void ResolutionSelector::UpdateResolution()
 
 void ResolutionSelector::SetProperResolution(const ResolutionCfg& cfg)
 {
-    const double width = Device::Facts().screenWidth, height = Device::Facts().screenHeight;
+    const int width = Device::Facts().screenWidth, height = Device::Facts().screenHeight;
     if (width < 1 || height < 1) return;
-    const double scale = std::min(std::min<double>(width, cfg.width) / width, std::min<double>(height, cfg.height) / height);
-    const int targetWidth = Round(width * scale), targetHeight = Round(height * scale);
     const int rate = cfg.refreshRate >= 1 ? cfg.refreshRate : targetFrameRate;
     if (Device::Facts().debugBuild)
-        Log("SetProperResolution: {}x{} original: {}x{} targetFrameRate={}", targetWidth, targetHeight, width, height, rate);
-    SetTarget(targetWidth, targetHeight, rate);
+        Log("SetProperResolution: {}x{} original: {}x{} targetFrameRate={}", cfg.width, cfg.height, width, height, rate);
+    SetTarget(cfg.width, cfg.height, rate);
     m_isOriginal = false;
 }
 
@@ -100,7 +98,7 @@ void ResolutionSelector::RealSwitch()
 {
     if (!m_hasTarget) return;
     m_hasTarget = false;
-    m_targetWidth > 0 ? Device::SetResolution(m_targetWidth, m_targetHeight, true) : Device::UseFullResolution();
+    m_targetWidth > 0 ? Device::SetResolution(m_targetWidth, m_targetHeight) : Device::UseFullResolution();
     FrameRate::SetTarget(m_targetRefreshRate);
 }
 

@@ -97,12 +97,14 @@ const std::string& Device::Id()
 }
 
 void Device::SetActions(DeviceActions* actions) { s_actions = actions; }
-void Device::SetResolution(int width, int height, bool fullScreen)
+void Device::SetResolution(int width, int height)
 {
     if (!s_fullSize) s_fullSize = {Facts().screenWidth, Facts().screenHeight};
-    Facts().screenWidth = width;
-    Facts().screenHeight = height;
-    if (s_actions) s_actions->SetResolution(width, height, fullScreen);
+    const auto [fullWidth, fullHeight] = *s_fullSize;
+    const double share = std::min({1.0, static_cast<double>(width) / fullWidth, static_cast<double>(height) / fullHeight});
+    Facts().screenWidth = Round(fullWidth * share);
+    Facts().screenHeight = Round(fullHeight * share);
+    if (s_actions) s_actions->SetResolution(width, height);
 }
 void Device::UseFullResolution()
 {

@@ -53,7 +53,7 @@ class DeviceActions
 {
 public:
     virtual ~DeviceActions() = default;
-    virtual void SetResolution(int width, int height, bool fullScreen) {}
+    virtual void SetResolution(int width, int height) {}
     virtual void UseFullResolution() {}
     virtual void KeepAwake(bool awake) {}
     virtual void GoToBackground() {}
@@ -71,7 +71,8 @@ public:
     static const std::string& Id(); // created once and stored in the data folder
 
     static void SetActions(DeviceActions* actions); // null: none
-    static void SetResolution(int width, int height, bool fullScreen);
+    // Draws at most this many pixels, with the screen's proportions. It also applies if the screen's size changes later.
+    static void SetResolution(int width, int height);
     static void UseFullResolution(); // undoes SetResolution: draws all pixels of the screen again
     static void KeepAwake(bool awake);
     static void GoToBackground();

@@ -26,7 +26,7 @@ std::pair<int, int> s_shownOn{0, 0}; // size of the window for which the picture
 bool s_fresh = false;                // the window has no content yet or has lost it
 bool s_quit = false, s_isMinimized = false;
 int s_drawn = 0;
-float s_share = 1; // resolution as a fraction of the window's; reduced on slow machines
+std::pair<int, int> s_mostPixels{0, 0}; // limits the picture's resolution on slow machines; 0: no limit
 
 Key KeyOf(SDL_Keycode code)
 {
@@ -75,28 +75,52 @@ Key KeyOf(SDL_Keycode code)
 // On a keyboard with other than Latin letters, the key has another symbol.
 bool IsV(const SDL_Keysym& key) { return key.sym == SDLK_v || (key.sym > 0x7F && key.scancode == SDL_SCANCODE_V); }
 
+// The part of a window that shows the game. No page fits a picture narrower than 4:3, so a higher window has black bars above
+// and below it.
+SDL_Rect PictureArea(int width, int height)
+{
+    const int high = std::clamp(width * 3 / 4, 1, std::max(height, 1));
+    return {0, (height - high) / 2, std::max(width, 1), high};
+}
+
 // Converts from window coordinates (from the top left) to screen pixels (from the bottom left).
 Vec2 ScreenPoint(float x, float y)
 {
     int width = 0, height = 0;
     SDL_GetWindowSize(s_window, &width, &height);
-    const DeviceFacts& screen = Device::Facts();
-    return {x * static_cast<float>(screen.screenWidth) / static_cast<float>(std::max(width, 1)),
-            static_cast<float>(screen.screenHeight) -
-                y * static_cast<float>(screen.screenHeight) / static_cast<float>(std::max(height, 1))};
+    const SDL_Rect area = PictureArea(width, height);
+    const Vec2 share = (Vec2(x, y) - Vec2(area.x, area.y)) / Vec2(area.w, area.h);
+    return Vec2(share.x, 1 - share.y) * Vec2(Device::Facts().screenWidth, Device::Facts().screenHeight);
 }
 Vec2 ScreenPoint(int x, int y) { return ScreenPoint(static_cast<float>(x), static_cast<float>(y)); }
+Vec2 ScreenPoint(const SDL_TouchFingerEvent& finger)
+{
+    int width = 0, height = 0;
+    SDL_GetWindowSize(s_window, &width, &height);
+    return ScreenPoint(finger.x * static_cast<float>(width), finger.y * static_cast<float>(height));
+}
+
+// Ignores touches on the black bars, because widgets that are out of sight could be there.
+void Press(int finger, Vec2 place)
+{
+    if (place.y >= 0 && place.y <= static_cast<float>(Device::Facts().screenHeight)) Input::Press(finger, place);
+}
 
 void Resized()
 {
     const SDL_Surface* surface = SDL_GetWindowSurface(s_window);
     if (!surface) return;
-    const auto drawn = [](int pixels) {
-        return std::max(static_cast<int>(std::lround(static_cast<float>(pixels) * s_share)), 1);
+    const SDL_Rect area = PictureArea(surface->w, surface->h);
+    const auto [width, height] = s_mostPixels;
+    const float share = width > 0 ? std::min({1.0f, static_cast<float>(width) / static_cast<float>(area.w),
+                                              static_cast<float>(height) / static_cast<float>(area.h)})
+                                  : 1;
+    const auto drawn = [share](int pixels) {
+        return std::max(static_cast<int>(std::lround(static_cast<float>(pixels) * share)), 1);
     };
-    Device::Facts().screenWidth = drawn(surface->w);
-    Device::Facts().screenHeight = drawn(surface->h);
-    s_picture = std::make_unique<Picture>(drawn(surface->w), drawn(surface->h));
+    Device::Facts().screenWidth = drawn(area.w);
+    Device::Facts().screenHeight = drawn(area.h);
+    s_picture = std::make_unique<Picture>(drawn(area.w), drawn(area.h));
     s_shownOn = {surface->w, surface->h};
     s_fresh = true;
 }
@@ -139,7 +163,7 @@ void Hear(const SDL_Event& event)
         break;
     case SDL_MOUSEBUTTONDOWN:
         if (event.button.which == SDL_TOUCH_MOUSEID) break; // SDL also sends the touch itself
-        Input::Press(event.button.button - SDL_BUTTON_LEFT, ScreenPoint(event.button.x, event.button.y));
+        Press(event.button.button - SDL_BUTTON_LEFT, ScreenPoint(event.button.x, event.button.y));
         SDL_CaptureMouse(SDL_TRUE);
         break;
     case SDL_MOUSEBUTTONUP:
@@ -160,9 +184,8 @@ void Hear(const SDL_Event& event)
     case SDL_FINGERMOTION: {
         // The ids of fingers are large numbers. Use a range that doesn't overlap with the mouse buttons.
         const int finger = 10 + static_cast<int>(event.tfinger.fingerId % 1000);
-        const Vec2 place{event.tfinger.x * static_cast<float>(Device::Facts().screenWidth),
-                         (1 - event.tfinger.y) * static_cast<float>(Device::Facts().screenHeight)};
-        event.type == SDL_FINGERDOWN ? Input::Press(finger, place) : Input::Move(finger, place);
+        const Vec2 place = ScreenPoint(event.tfinger);
+        event.type == SDL_FINGERDOWN ? Press(finger, place) : Input::Move(finger, place);
         break;
     }
     case SDL_FINGERUP:
@@ -198,10 +221,12 @@ void Show()
     SDL_Surface* own =
         SDL_CreateRGBSurfaceWithFormatFrom(s_picture->Row(0), s_picture->Width(), s_picture->Height(), 32,
                                            static_cast<int>(s_picture->Row(1) - s_picture->Row(0)) * 4, SDL_PIXELFORMAT_RGB888);
-    if (own->w == surface->w && own->h == surface->h)
-        SDL_BlitSurface(own, nullptr, surface, nullptr);
+    SDL_Rect area = PictureArea(surface->w, surface->h);
+    if (area.h < surface->h) SDL_FillRect(surface, nullptr, 0);
+    if (own->w == area.w && own->h == area.h)
+        SDL_BlitSurface(own, nullptr, surface, &area);
     else
-        SDL_BlitScaled(own, nullptr, surface, nullptr);
+        SDL_BlitScaled(own, nullptr, surface, &area);
     SDL_FreeSurface(own);
     SDL_UpdateWindowSurface(s_window);
     s_shown = now;
@@ -212,18 +237,14 @@ void Show()
 struct Actions : DeviceActions
 {
     // The player decides about the window's size, so this only sets the resolution of the picture.
-    void SetResolution(int width, int height, bool fullScreen) override
+    void SetResolution(int width, int height) override
     {
-        const SDL_Surface* surface = SDL_GetWindowSurface(s_window);
-        s_share = fullScreen && surface && surface->w > 0
-                      ? std::min(static_cast<float>(width) / static_cast<float>(surface->w), 1.0f)
-                      : 1;
-        if (!fullScreen) SDL_SetWindowSize(s_window, width, height);
+        s_mostPixels = {width, height};
         Resized();
     }
     void UseFullResolution() override
     {
-        s_share = 1;
+        s_mostPixels = {0, 0};
         Resized();
     }
     void KeepAwake(bool awake) override { awake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }

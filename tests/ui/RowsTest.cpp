@@ -154,6 +154,20 @@ TEST_F(RowsTest, AListThatGetsShorterStaysInItsFrame)
     }
 }
 
+TEST_F(RowsTest, TheEndOfAListIsStillThereAfterItGotWider)
+{
+    auto& cards = Object::Make("cards", root).Add<UIRows<SmallCard>>();
+    cards.SetRoom({1000, 600});
+    cards.Show(std::vector<Card>(60, Card{"card"}));
+    Frame();
+    cards.ScrollTo(59);
+    Frame();
+    ASSERT_NE(cards.Cell(59), nullptr);
+    cards.SetRoom({1900, 600}); // with twice as many cards in a line, the list is half as long
+    Frame();
+    EXPECT_NE(cards.Cell(59), nullptr);
+}
+
 TEST_F(RowsTest, ANewListScrollsToItsRow)
 {
     screen->mails.Show(Mails(60));

@@ -341,6 +341,59 @@ TEST_F(ToolkitTest, TheSameWindowAgainTakesNoHastyTap)
     EXPECT_TRUE(tap());
 }
 
+TEST_F(ToolkitTest, ATapDuringASlowPictureHitsNothingNew)
+{
+    const auto tap = [] {
+        UITouch::Down(0, Pixel(0, 0));
+        return UITouch::Up(0);
+    };
+    Widget("first", {0, 0});
+    UIWidget& second = Widget("second", {0, 0}, 9);
+    second.GetObject().SetActive(false);
+    Run(1);
+    EXPECT_TRUE(tap());
+    second.GetObject().SetActive(true);
+    Frame();
+    Frame(0.8); // the first picture with the second widget took that long
+    EXPECT_FALSE(tap());
+    Frame();
+    EXPECT_FALSE(tap());
+    Run(0.5);
+    EXPECT_TRUE(tap());
+}
+
+TEST_F(ToolkitTest, AListSlidesAsFarAsItWasThrownOnEachDevice)
+{
+    auto& list = Object::Make("list", root).Add<UIScrollView>();
+    list.Frame().SetClip(Box::Around(Vec2(0), {200, 300}));
+    Widget("long", {0, -9000}, 0, &list.GetObject()).SetSize({200, 20000});
+    struct Case
+    {
+        double frame, stillFor; // in seconds; stillFor: before the finger is lifted
+        int positions;          // that the device sends in a frame
+        float way;
+    };
+    for (const Case& one : {Case{1 / 60.0, 0, 1, 265}, Case{1 / 60.0, 0, 2, 265}, Case{1 / 60.0, 0, 16, 265},
+                            Case{1 / 15.0, 0, 1, 265}, Case{1 / 60.0, 0.2, 1, 0}}) {
+        list.ResetPosition();
+        Frame();
+        UITouch::Down(0, Pixel(0, 0));
+        float place = 0;
+        for (int i = 0; i < 8; ++i) {
+            Frame(one.frame);
+            for (int position = 0; position < one.positions; ++position) {
+                place += 1200 * static_cast<float>(one.frame) / static_cast<float>(one.positions);
+                UITouch::Move(0, Pixel(0, place));
+            }
+        }
+        Run(one.stillFor);
+        const float lifted = list.GetObject().LocalPosition().y;
+        UITouch::Up(0);
+        while (list.IsMoving()) Frame(one.frame);
+        EXPECT_NEAR(list.GetObject().LocalPosition().y - lifted, one.way, 50) << one.frame << " " << one.positions;
+    }
+}
+
 TEST_F(ToolkitTest, AShortListLeavesTheSwipeToTheLongOneAroundIt)
 {
     const auto make = [](const char* name, Object& parent, Vec2 size) -> UIScrollView& {

@@ -1,6 +1,7 @@
 #include "engine/Window.h"
 #include "engine/Camera.h"
 #include "engine/Device.h"
+#include "engine/Input.h"
 #include "engine/draw/Fonts.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIPictures.h"
@@ -83,7 +84,7 @@ TEST_F(WindowTest, DrawsWhatChangedAndHearsTheMouse)
     Frame();
     EXPECT_GT(Window::DrawnFrames(), drawn);
 
-    Device::SetResolution(480, 270, true); // a lower resolution in the same window; touches still hit the visible widgets
+    Device::SetResolution(480, 270); // a lower resolution in the same window; touches still hit the visible widgets
     EXPECT_EQ(Device::Facts().screenWidth, 480);
     Frame();
     Mouse(SDL_MOUSEBUTTONDOWN, 480, 270);
@@ -124,6 +125,37 @@ TEST_F(WindowTest, DrawsWhatChangedAndHearsTheMouse)
     SDL_PushEvent(&event);
     Frame();
     EXPECT_FALSE(Window::IsOpen());
+}
+
+TEST_F(WindowTest, AHighWindowShowsTheWholePictureInItsMiddle)
+{
+    Window::Close();
+    ASSERT_TRUE(Window::Open("Kelmor", 480, 640));
+    EXPECT_EQ(Device::Facts().screenWidth, 480);
+    EXPECT_EQ(Device::Facts().screenHeight, 360);
+    Mouse(SDL_MOUSEBUTTONDOWN, 120, 140 + 90);
+    Frame();
+    EXPECT_TRUE(Input::IsPressed());
+    EXPECT_EQ(Input::Pointer(), Vec2(120, 270));
+    Mouse(SDL_MOUSEBUTTONUP, 120, 140 + 90);
+    Mouse(SDL_MOUSEBUTTONDOWN, 120, 20); // on the black part
+    Frame();
+    EXPECT_FALSE(Input::IsPressed());
+}
+
+TEST_F(WindowTest, ALowerResolutionLastsWhenTheWindowGrows)
+{
+    Device::SetResolution(640, 400);
+    EXPECT_EQ(Device::Facts().screenWidth, 640);
+    SDL_Window* window = nullptr;
+    for (std::uint32_t id = 1; !window && id < 100; ++id) window = SDL_GetWindowFromID(id);
+    for (const auto& [size, width] : {std::pair{1200, 640}, {500, 500}}) {
+        SDL_SetWindowSize(window, size, size * 9 / 16);
+        Frame();
+        EXPECT_EQ(Device::Facts().screenWidth, width) << size;
+    }
+    Device::UseFullResolution();
+    EXPECT_EQ(Device::Facts().screenWidth, 500);
 }
 
 TEST_F(WindowTest, FitsASmallScreen)

@@ -32,7 +32,7 @@ bool IsPerson(std::string_view name)
     if (name.starts_with(kPlayer) && name.size() > kPlayer.size() &&
         std::isdigit(static_cast<unsigned char>(name[kPlayer.size()])))
         return true;
-    if (HasWord(name, "currency")) return false; // a currency to pay heroes
+    if (HasWord(name, "currency") || name == "icon_hero") return false; // a currency to pay heroes; any heroes
     for (const std::string_view word : {"portrait", "hero", "leader", "avatar"})
         if (HasWord(name, word)) return true;
     for (std::size_t i = 0; i + 3 < name.size(); ++i)

@@ -108,10 +108,12 @@ void Shield(Canvas& canvas, const Color& color)
 }
 void Bow(Canvas& canvas, const Color& color)
 {
-    canvas.Outline(Shape().From({-0.35f, -0.85f}).Curve({0.75f, -0.6f}, {0.75f, 0.6f}, {-0.35f, 0.85f}), color, 0.16f);
-    Line(canvas, {{-0.35f, -0.85f}, {-0.35f, 0.85f}}, kPaper, 0.05f);
-    Line(canvas, {{-0.75f, 0}, {0.75f, 0}}, kSteel, 0.08f);
-    canvas.Fill(Shape::Polygon({{0.95f, 0}, {0.6f, -0.18f}, {0.6f, 0.18f}}), kSteel);
+    const Shape wood = Shape().From({-0.35f, -0.85f}).Curve({0.75f, -0.6f}, {0.75f, 0.6f}, {-0.35f, 0.85f});
+    canvas.Outline(wood, color.Mixed(kNight, 0.6f), 0.34f);
+    canvas.Outline(wood, color, 0.24f);
+    Line(canvas, {{-0.35f, -0.85f}, {-0.35f, 0.85f}}, kPaper, 0.09f);
+    Line(canvas, {{-0.75f, 0}, {0.75f, 0}}, kSteel, 0.16f);
+    canvas.Fill(Shape::Polygon({{0.98f, 0}, {0.56f, -0.24f}, {0.56f, 0.24f}}), kSteel);
 }
 void Horseshoe(Canvas& canvas, const Color& color)
 {
@@ -313,6 +315,23 @@ void Map(Canvas& canvas, const Color& color)
     Line(canvas, {{-0.6f, 0.35f}, {-0.15f, 0}, {0.2f, 0.2f}, {0.58f, -0.32f}}, Color::Hex(0xB23A3A), 0.09f);
     Line(canvas, {{0.46f, -0.46f}, {0.7f, -0.2f}}, kInk, 0.09f);
     Line(canvas, {{0.7f, -0.46f}, {0.46f, -0.2f}}, kInk, 0.09f);
+}
+void Plan(Canvas& canvas, const Color& color)
+{
+    Solid(canvas, Shape::Box({-0.88f, -0.8f, 1.76f, 1.6f}, 0.08f), color);
+    const auto kept = canvas.Keep();
+    canvas.Scale({0.6f, 0.6f});
+    Castle(canvas, kPaper);
+}
+void Charm(Canvas& canvas, const Color& color)
+{
+    canvas.Outline(Shape().From({-0.62f, -0.9f}).Curve({-0.5f, -0.3f}, {-0.2f, -0.2f}, {0, -0.15f}), kWood, 0.12f);
+    canvas.Outline(Shape().From({0.62f, -0.9f}).Curve({0.5f, -0.3f}, {0.2f, -0.2f}, {0, -0.15f}), kWood, 0.12f);
+    Solid(canvas, Circle({0, 0.34f}, 0.56f), color);
+    const auto kept = canvas.Keep();
+    canvas.Move({0, 0.36f});
+    canvas.Scale({0.36f, 0.36f});
+    Gem(canvas, kRed);
 }
 void Cart(Canvas& canvas, const Color& color)
 {
@@ -724,6 +743,8 @@ constexpr Row kRows[] = {
     {"reward", Chest, kGoldDeep},
     {"missing", Question, theme::kMuted},
     {"unknown", Question, theme::kMuted},
+    {"unbind", Letter, kRed},
+    {"rebind", Letter, kBlue},
     {"roll_ticket", Ticket, kPurple},
     {"ticket", Ticket, kGreen},
     {"package", Chest, kWood},
@@ -760,6 +781,7 @@ constexpr Row kRows[] = {
     {"supplies", Food, Color::Hex(0xC9703C)},
     {"currency", Coin, Color::Hex(0x9FB6D6)},
     {"token", Coin, kPurple},
+    {"charm", Charm, kGold},
     {"rune", Rune, Color::Hex(0x6FE3F2)},
     {"relic", Crystal, kGoldDeep},
     {"exp", Up, kGreen},
@@ -789,12 +811,13 @@ constexpr Row kRows[] = {
     {"flag_pass", Flag, kPurple},
     {"flag", Flag, kRed},
     {"archer", Bow, kWood},
-    {"ranged", Bow, kWood},
+    {"ranged", Bow, kGold},
     {"bow", Bow, kWood},
     {"cavalry", Horseshoe, kSteelDark},
     {"infantry", Sword, kGold},
     {"sword", Sword, kGold},
     {"supporter", Heart, kGreen},
+    {"supportivedefender", Shield, kPurple},
     {"defen", Shield, kBlue},
     {"shield", Shield, kBlue},
     {"tower", Castle, kSteelDark},
@@ -820,6 +843,7 @@ constexpr Row kRows[] = {
     {"people_delve", People, kWood},
     {"people_pass", People, kPurple},
     {"people", People, kBlue},
+    {"map_plan", Plan, kBlue},
     {"region", Map, kPaper},
     {"map", Map, kPaper},
     {"campaign", Map, kPaper},
@@ -836,7 +860,7 @@ constexpr Row kRows[] = {
     {"key", Key, kGold},
     {"book", Book, kRed},
     {"collection", Book, kBlue},
-    {"inventory", Chest, kWood},
+    {"inventory", Sack, kWood},
     {"check", Check, theme::kGood},
     {"close", Cross, theme::kText},
     {"cross", Cross, theme::kText},

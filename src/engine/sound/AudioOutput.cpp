@@ -7,6 +7,7 @@
 #include <AL/alext.h>
 #include <AL/efx.h>
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace kelmor
@@ -60,12 +61,20 @@ struct Output
     }
 };
 
-bool s_wantsSpeakers = false, s_isOpen = false, s_isListenedTo = false;
+bool s_wantsSpeakers = false, s_isOpen = false, s_isListenedTo = false, s_isPaused = false;
 
 Output& TheOutput()
 {
     static Output output;
     return output;
+}
+
+void PauseSpeakers()
+{
+    if (!AudioOutput::HasSpeakers()) return;
+    ALCdevice* device = TheOutput().device;
+    if (const auto change = Extension<LPALCDEVICEPAUSESOFT>(device, s_isPaused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT"))
+        change(device);
 }
 } // namespace
 
@@ -77,6 +86,7 @@ void AudioOutput::Open()
     if (s_isOpen || !(s_wantsSpeakers || s_isListenedTo)) return;
     TheOutput().Begin(s_wantsSpeakers);
     s_isOpen = true;
+    if (s_isPaused) PauseSpeakers();
 }
 
 bool AudioOutput::IsOpen() { return s_isOpen && TheOutput().context; }
@@ -85,11 +95,9 @@ bool AudioOutput::HasSpeakers() { return IsOpen() && !TheOutput().render; }
 
 void AudioOutput::SetPaused(bool paused)
 {
-    if (!IsOpen() || TheOutput().render) return;
-    using Switch = LPALCDEVICEPAUSESOFT;
-    ALCdevice* device = TheOutput().device;
-    if (const auto change = Extension<Switch>(device, paused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT")) change(device);
+    if (std::exchange(s_isPaused, paused) != paused) PauseSpeakers();
 }
+bool AudioOutput::IsPaused() { return s_isPaused; }
 
 void AudioOutput::Mix(double seconds)
 {

@@ -12,7 +12,9 @@ class AudioOutput
 public:
     static void UseSpeakers(); // call this or Listen before the first sound
     static void Listen();      // allows reading Heard()
+    // While paused, sounds wait, and new ones that play once are dropped. May be called before the output is open.
     static void SetPaused(bool paused);
+    static bool IsPaused();
 
     static void Open();   // called for the first sound
     static bool IsOpen(); // if false, sounds are not mixed, but last as long as usual

@@ -43,6 +43,7 @@ Voices& Voices::Get()
 void Voices::Start(const AudioSource& source, const AudioClipPtr& clip, float volume, float pitch, bool isOwn, double from)
 {
     if (clip->GetState() == AudioClip::State::Broken) return;
+    if (!isOwn && AudioOutput::IsPaused()) return; // otherwise all would begin together when the player returns
     // A volley of archers plays one clip many times in a frame, which would only be louder.
     const auto isSame = [&](const Voice& other) { return !other.name && !other.isOwn && other.clip == clip; };
     if (!isOwn && AudioOutput::IsOpen() && std::ranges::any_of(m_voices, isSame)) return;

@@ -280,11 +280,15 @@ TexturePtr UIPlace::Of(const Object& object)
 
 void UISurface::Describe(Type<Self>& type) { type.Fields<&Self::surface>(); }
 
+// In units. Wider surfaces that dim something cover the whole screen, smaller ones only a cell or a button.
+constexpr float kWidestCell = 1920;
+
 void UISurface::Enabled()
 {
     UIWidget::Enabled();
-    if (surface != theme::Surface::Backdrop) return;
-    SetTouchable(true); // because what it hides can't be tapped either
+    const bool isBackdrop = surface == theme::Surface::Backdrop;
+    if (!isBackdrop && !(surface == theme::Surface::Dim && Width() > kWidestCell)) return;
+    if (isBackdrop) SetTouchable(true); // because what it hides can't be tapped either
     On(UIRoot::OnScreenResized(), &Self::FillScreen);
     FillScreen();
 }
@@ -298,8 +302,10 @@ void UISurface::Disabled()
 void UISurface::FillScreen()
 {
     const UIRoot* root = UIRoot::Above(GetObject());
+    if (!root) return;
     // Extends beyond the screen, because screens move in from below.
-    if (root) SetSize(Vec2(root->ActiveWidth(), root->ActiveHeight()) + Vec2(2 * theme::kMargin));
+    const Vec2 size = Vec2(root->ActiveWidth(), root->ActiveHeight()) + Vec2(2 * theme::kMargin);
+    SetSize(surface == theme::Surface::Dim ? glm::max(size, Size()) : size);
 }
 
 void UISurface::Draw(Canvas& canvas, const Rect& area) const

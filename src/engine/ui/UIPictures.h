@@ -116,7 +116,8 @@ class UIPlace : public Component
     static TexturePtr Of(const Object& object);
 };
 
-// A surface of the theme, such as the panel behind a dialog or the background of a list. A backdrop always fills the screen.
+// A surface of the theme, such as the panel behind a dialog or the background of a list. A backdrop always fills the screen,
+// and so does the dimming behind a dialog.
 class UISurface : public UIWidget
 {
     COMPONENT(UISurface)

@@ -185,7 +185,7 @@ void UIRowsBase::PlaceCells()
     }
     const Vec2 room = Frame().FinalClip().Size() * Vec2(1, IsAcross());
     if (std::exchange(m_room, room) != room) { // the screen's size has changed, so measure again
-        m_renew = true;
+        m_renew = m_settles = true;
         m_lengths.clear();
         m_extra.assign(m_count + 1, 0);
     }
@@ -205,12 +205,14 @@ void UIRowsBase::PlaceCells()
     int end = first;
     while (isSeen(end)) ++end;
     PutAsideAllBut(first, end);
-    for (int line = first; isSeen(line); ++line) {
+    int line = first;
+    for (; isSeen(line); ++line) {
         const float next = Start(line + 1);
         PlaceLine(line); // determines its length
         if (const float change = Start(line + 1) - next; m_holdsRows && !isHeld && Start(line) < from && change != 0)
             ScrollBy(Place(-change, 0)); // the lines that were visible before stay where they are
     }
+    PutAsideAllBut(first, line); // longer lines may have pushed others out of view
     for (const Cell& cell : m_spare)
         if (cell.component) cell.component->GetObject().SetActive(false);
     m_settles = m_settles && isFree && Restrict(true); // again, because the end was only estimated before

@@ -43,6 +43,7 @@ class UIRowsBase : public UIScrollView
     void Choose(std::string key);
     const std::string& Chosen() const { return m_chosen; }
     void ShowAgain(); // updates the cells; the records are unchanged
+    void AskForPlacing(); // a cell's size has changed
     Box ContentBounds() const override;
     float WantedHeight() const override { return ContentBounds().Height(); }
 
@@ -65,7 +66,6 @@ private:
         Ref<Component> component;
         std::string key;
     };
-    void AskForPlacing();
     void PlaceCells();
     void HoldRows();
     bool ReturnToHeld();

@@ -15,6 +15,7 @@ constexpr float kDecay = 4.5f;        // of the momentum, per second
 constexpr float kStandstill = 8;      // in units per second
 constexpr float kFade = 44;           // width of the faded edge in units
 constexpr double kLongestFrame = 0.1; // in seconds; after a longer frame, the content doesn't keep moving
+constexpr double kSwipe = 0.1;        // in seconds; how much of a finger's way determines the momentum
 } // namespace
 
 void UIScrollView::Describe(Type<Self>& type)
@@ -168,6 +169,7 @@ void UIScrollView::DragStart()
 {
     if (Fits() && dragOnlyIfLarger) return;
     Press(true);
+    m_swipes.clear();
     m_isDragged = true;
     onDragStart();
 }
@@ -181,15 +183,30 @@ void UIScrollView::Drag(const Vec2& pixels)
     if (keepWithin && effect == Effect::SpringBack && glm::length(Back()) > 0.5f) by *= 0.5f;
     ScrollBy(by);
     if (keepWithin && effect != Effect::SpringBack) Restrict(true);
-    const float frame = static_cast<float>(std::max(Clock::RealFrame(), 1.0 / 240));
-    m_momentum = m_momentum * 0.4f + by / frame * 0.6f;
+    const double now = Clock::Real();
+    if (m_swipes.empty() || m_swipes.back().end != now) {
+        std::erase_if(m_swipes, [now](const Swipe& swipe) { return now - swipe.end > 1; });
+        m_swipes.push_back({now - Clock::RealFrame(), now, Vec2(0)});
+    }
+    m_swipes.back().way += by;
+}
+
+// Returns the finger's speed in units per second. It is 0 if the finger has stopped before it was lifted.
+Vec2 UIScrollView::SwipeSpeed() const
+{
+    const double now = Clock::Real(), since = now - std::max(kSwipe, 1.5 * Clock::RealFrame());
+    const auto first = std::ranges::find_if(m_swipes, [since](const Swipe& swipe) { return swipe.end > since; });
+    if (first == m_swipes.end()) return Vec2(0);
+    Vec2 way{0};
+    for (auto swipe = first; swipe != m_swipes.end(); ++swipe) way += swipe->way;
+    return way / static_cast<float>(std::max(now - first->begin, 1.0 / 240));
 }
 
 void UIScrollView::DragEnd()
 {
     if (!m_isDragged) return;
     m_isDragged = false;
-    if (effect == Effect::Stop) m_momentum = Vec2(0);
+    m_momentum = effect == Effect::Stop ? Vec2(0) : SwipeSpeed();
     if (keepWithin && Restrict(effect != Effect::SpringBack)) m_momentum = Vec2(0);
     onDragEnd();
 }

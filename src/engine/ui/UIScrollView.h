@@ -70,12 +70,19 @@ private:
     void FadeEdges();
     Vec2 Allowed(Vec2 by) const;
     Vec2 Back() const; // movement that brings the content back into the frame
+    Vec2 SwipeSpeed() const;
     Box InnerClip() const;
 
     mutable Box m_bounds;
     mutable bool m_boundsKnown = false;
     bool m_isDragged = false, m_wasMoving = false, m_showsInBars = false;
     Vec2 m_momentum{0}; // in units per second
+    struct Swipe
+    {
+        double begin, end; // in real time; devices can send several positions in a frame, which are added up
+        Vec2 way;
+    };
+    std::vector<Swipe> m_swipes; // the latest movements of the finger
 };
 
 // Shows a long list with a few objects. Those that leave the frame on one side are reused on the other side with a new index.

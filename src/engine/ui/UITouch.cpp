@@ -37,8 +37,9 @@ struct LastTap
     Vec2 position{-1e6f};         // none yet: far from the screen
     std::optional<Target> target; // empty once something else has been at this position
     bool isBack = false;
-    Target now; // what is at this position now, and since when
-    double since = -kNew;
+    Target now;           // what is at this position now
+    double since = -kNew; // when its first picture was complete
+    bool isDrawn = true;  // false in the frame in which it has appeared
 };
 LastTap s_last;
 
@@ -94,18 +95,33 @@ bool IsBack(const Object* object) { return object && object->Get<UIBackButton>()
 void WatchLastTap()
 {
     Object* now = ObjectAt(s_last.position);
-    if (s_last.now == now) return;
+    const bool isNew = s_last.now != now;
+    // A page's first picture can take long. The player sees it when the next frame begins.
+    if (isNew || (!s_last.isDrawn && Clock::Real() > s_last.since)) {
+        s_last.since = Clock::Real();
+        s_last.isDrawn = !isNew;
+    }
+    if (!isNew) return;
     s_last.now = now;
-    s_last.since = Clock::Real();
     s_last.target.reset();
+}
+
+bool Handles(const Component& component, MessageNumber message)
+{
+    return std::ranges::any_of(component.GetType().handlers,
+                               [message](const HandlerInfo& handler) { return handler.message == message; });
 }
 
 bool CanDrag(const Component& component)
 {
     const auto* trigger = dynamic_cast<const UITrigger*>(&component);
-    if (trigger && !trigger->onDrag.HasHandlers()) return false;
-    return std::ranges::any_of(component.GetType().handlers,
-                               [](const HandlerInfo& handler) { return handler.message == OnDrag_.Number(); });
+    return trigger ? trigger->onDrag.HasHandlers() : Handles(component, OnDrag_.Number());
+}
+
+bool CanTap(const Component* component)
+{
+    const auto* trigger = dynamic_cast<const UITrigger*>(component);
+    return trigger ? trigger->onClick.HasHandlers() : Handles(*component, OnClick_.Number());
 }
 
 // A list that has nothing to scroll leaves the drag to what is around it.
@@ -241,6 +257,7 @@ bool UITouch::Up(int number, bool mayTap)
         isTap = mayTap && finger.clicks && finger.pressed == top;
         if (!isTap) return;
         s_last = {.position = finger.position, .target = top, .isBack = IsBack(top), .now = top};
+        if (top && std::ranges::any_of(top->Components(), &CanTap)) OnTapped()(*top);
         Tell(finger.pressed, OnClick_);
     });
     s_fingers.remove_if([number](const UIFinger& finger) { return finger.number == number; });
@@ -284,6 +301,12 @@ Event<const UIFinger&>& UITouch::OnTouched()
 {
     static Event<const UIFinger&> touched;
     return touched;
+}
+
+Event<const Object&>& UITouch::OnTapped()
+{
+    static Event<const Object&> tapped;
+    return tapped;
 }
 
 } // namespace kelmor

@@ -35,8 +35,8 @@ struct UIFinger
 // devices, in the input step of the frame.
 //
 // A hasty second tap must not hit what the first one has opened or uncovered. So whatever appears at the place of the last tap
-// takes no tap for half a second, or half of that if it is another back button. The button that was tapped can be tapped again
-// at once, unless something else has been there in between.
+// takes no tap until the player has seen it for half a second, or half of that if it is another back button. The button that
+// was tapped can be tapped again at once, unless something else has been there in between.
 class UITouch
 {
 public:
@@ -58,6 +58,8 @@ public:
 
     // Raised before the objects receive the touch. Used by the tutorial and to detect inactivity.
     static Event<const UIFinger&>& OnTouched();
+    // Raised for a tap on an object that reacts to taps, before the object receives it. Used for the sounds of taps.
+    static Event<const Object&>& OnTapped();
 
     static float DragPixels(); // a finger that moves less is tapping
     static void Reset();       // forgets all touches

@@ -11,6 +11,7 @@
 #include "engine/Camera.h"
 #include "engine/Log.h"
 #include "engine/Template.h"
+#include "engine/Window.h"
 #include "engine/sound/AudioMixer.h"
 #include "engine/sound/AudioOutput.h"
 #include "platform/sound/AudioListenerAligner.h"
@@ -179,6 +180,7 @@ AudioSource& AddSource(std::string_view category, std::string_view preset)
 
 void SoundMgr::Initialize()
 {
+    AudioOutput::SetPaused(Window::IsMinimized()); // a restart can destroy this object before it is resumed
     if (Exists()) return;
     Object& object = Instance().GetObject();
     if (GameCore::Exists()) object.SetParent(&GameCore::Instance().GetObject(), Keep::Local);
@@ -351,6 +353,7 @@ void SoundObject::Stop()
     if (!source) return;
     source->Stop();
     source->clip = nullptr;
+    source->volume = source->pitch = 1; // a looping sound has changed them
 }
 void SoundObject::Destroyed()
 {

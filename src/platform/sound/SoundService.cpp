@@ -10,7 +10,10 @@ namespace
 {
 class Service final : public SoundPlayer
 {
-    void PlayUISound(std::string_view name) override { SoundMgr::PlayUISound(name); }
+    void PlayUISound(std::string_view name) override
+    {
+        if (SoundMgr::Exists()) SoundMgr::PlayUISound(name);
+    }
     void PlayBattleSound(std::string_view name, Object& where, std::string_view preset) override
     {
         if (SoundMgr::Exists()) SoundObject::Of(where, preset).PlayRandom(name);

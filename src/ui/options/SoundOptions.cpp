@@ -7,6 +7,7 @@
 #include "platform/sound/SoundService.h"
 #include "player/UserMgr.h"
 #include "ui/ButtonHabits.h"
+#include "ui/Press.h"
 
 namespace kelmor
 {
@@ -29,11 +30,18 @@ void HearButton(const UIButton& button)
                 : button.Role() == ButtonRole::Quiet ? "quiet_click"
                                                      : "default_click");
 }
+
+// Plays the sound of cards and everything else that isn't a button. A tool-tip has its own sound.
+void HearTap(const Object& tapped)
+{
+    if (!tapped.Get<UIButton>() && !tapped.Get<GameUIPlaySound>() && !Tips::Shown()) PlayUISound("default_click");
+}
 } // namespace
 
 void RegisterSounds(Starts& starts)
 {
     UIButton::s_gate.pressed = &HearButton;
+    UITouch::OnTapped().Add(&HearTap);
     starts.Add("SoundMgr", &StartSounds);
     starts.Add("BackgroundMusicMgr", &BackgroundMusicMgr::Initialize);
     UserMgr::SoundsEffect.OnChanged.Add(&ApplyEffects);
