@@ -42,7 +42,7 @@ class UIRunePopInfoPanel : public UIRuneTips
 protected:
     void Created() override
     {
-        statGrid->SetRoom({244, 156});
+        statGrid->SetRoom({244, 132});
         statGrid->gap = 2; // leaves room for four lines
     }
 
