@@ -37,10 +37,10 @@ void Entrances::Watch()
 {
     for (auto& [name, entrance] : Known()) {
         if (!entrance.ended || !entrance.until) continue;
-        if (entrance.IsOn())
-            entrance.isShown = true;
-        else if (entrance.until().HasPassed())
+        if (entrance.until().HasPassed())
             End(name);
+        else if (entrance.IsOn())
+            entrance.isShown = true;
     }
 }
 

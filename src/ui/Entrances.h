@@ -30,6 +30,7 @@ struct Entrance
 {
     bool (*isOn)() = nullptr;      // null: always
     Deadline (*until)() = nullptr; // null: no end time
+    bool staysWithoutEnd = false;  // `isOn` alone decides, even if `until` returns no deadline or one that has passed
     // Called for a tap, with the event's name or the row of the gate on the map.
     void (*open)(const std::string& which) = nullptr;
     // The same for a gate that the player hasn't reached yet. Null: shows a general message.
@@ -46,7 +47,7 @@ struct Entrance
     std::optional<EntranceFigure> (*figure)(bool isPartner) = nullptr; // on the map, and walking through the city
     int look = 0;                                                      // the festival ground's look during the event
 
-    bool IsOn() const { return open && (!isOn || isOn()) && (!until || until().Remaining() > 0); }
+    bool IsOn() const { return open && (!isOn || isOn()) && (!until || staysWithoutEnd || until().Remaining() > 0); }
     bool IsNew() const;   // whether the player hasn't opened it yet
     bool isShown = false; // whether the remaining time is shown somewhere
     Deadline lookedAt{};  // end time of the event that the player last opened

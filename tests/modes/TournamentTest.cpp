@@ -428,6 +428,81 @@ TEST_F(TournamentTest, OnlyWhatFightsThereIsOffered)
     EXPECT_FALSE(screen.btnCommanderAbility->IsActive());
 }
 
+TEST_F(TournamentTest, ItsButtonStaysWhileThePlayerTakesPart)
+{
+    ASSERT_TRUE(EnterCity());
+    Run(1);
+    const TournamentParticipant me{.userId = Me().UserId(), .pos = 1}, other{.userId = "42", .pos = 8};
+    const auto match = [&](TournamentSquadPhase step, int rank) {
+        TournamentSquad squad{.pos = 1, .fieldPhase = TFP_QUARTER, .squadPhase = step, .participants = {me, other}};
+        squad.participants[0].rank = rank;
+        return TournamentField{.squads = {std::move(squad)}};
+    };
+    TournamentField over = match(TSP_END, 1);
+    over.phase = TFP_END;
+    const std::int64_t begun = (KUtility::NowSecond() - 100) * std::int64_t{1000};
+    struct Case
+    {
+        const char* when;
+        MsgTournamentUpdateRsp answer;
+    };
+    for (Case& one : std::vector<Case>{
+             {"the server still looks for an opponent",
+              {.startTime = begun, .phase = TGP_APPLY, .person = me, .applyTime = 60}},
+             {"the matches have begun, but the player's hasn't", {.startTime = begun, .phase = TGP_MATCH, .person = me}},
+             {"the player is out, others still play",
+              {.startTime = begun, .phase = TGP_MATCH, .person = me, .field = match(TSP_END, 2)}},
+             {"the step has no second left",
+              {.startTime = begun, .phase = TGP_MATCH, .person = me, .field = match(TSP_BAN, 0)}},
+             {"it is over, without an end time", {.startTime = begun, .phase = TGP_MATCH, .person = me, .field = over}}}) {
+        SCOPED_TRACE(one.when);
+        Mgr().HandleUpdate(one.answer);
+        EXPECT_TRUE(Entrances::Of("Tournament").IsOn());
+    }
+    Run(0.5);
+    ASSERT_TRUE(Object::Find("Tournament"));
+    EXPECT_TRUE(Object::Find("Tournament")->IsActive());
+}
+
+TEST_F(TournamentTest, AFieldWithoutTheOpponentIsAskedForAgain)
+{
+    ASSERT_TRUE(Join());
+    Run(1);
+    MsgTournamentUpdateRsp early{.startTime = (KUtility::NowSecond() - 100) * std::int64_t{1000},
+                                 .phase = TGP_MATCH,
+                                 .person = TournamentParticipant{.userId = Me().UserId()}};
+    Mgr().HandleUpdate(early);
+    Run(0.5);
+    for (const char* name : {"TournamentBan", "TournamentReady"}) EXPECT_FALSE(CanPress(name)) << name;
+    const int asked = server.Count(MSG_TOURNAMENT_UPDATE_REQ);
+    Run(6);
+    EXPECT_GT(server.Count(MSG_TOURNAMENT_UPDATE_REQ), asked);
+}
+
+// Whoever the server pairs: here the first meets the last.
+TEST_F(TournamentTest, OpponentsAreNeighboursInTheBracket)
+{
+    ASSERT_TRUE(Join());
+    Run(1);
+    MsgTournamentUpdateRsp paired{.startTime = (KUtility::NowSecond() - 100) * std::int64_t{1000}, .phase = TGP_MATCH};
+    TournamentField& field = paired.field.Make();
+    for (const auto& [upper, lower] : {std::pair(1, 8), {5, 4}, {3, 6}, {7, 2}}) {
+        TournamentSquad& squad = field.squads.emplace_back(TournamentSquad{.fieldPhase = TFP_QUARTER, .squadPhase = TSP_BAN});
+        for (const int pos : {upper, lower})
+            squad.participants.push_back(
+                {.userId = pos == 1 ? Me().UserId() : std::to_string(pos), .pos = pos, .name = std::to_string(pos)});
+    }
+    paired.person = field.squads.front().participants.front();
+    Mgr().HandleUpdate(paired);
+    Run(0.5);
+    std::map<float, std::string, std::greater<>> column; // by height
+    for (const UITournamentGlobalInfoItem* player : Object::FindAll<UITournamentGlobalInfoItem>())
+        column[player->GetObject().Position().y] = player->playerName->GetText();
+    std::string names;
+    for (const auto& [height, name] : column) names += name;
+    EXPECT_EQ(names, "18453627");
+}
+
 // At once, by closing the game or by retreating.
 TEST_F(TournamentTest, AFightThatIsLeftIsLost)
 {

@@ -51,7 +51,7 @@ const BattleModeFeature s_battles{BATTLE_MODE_TOURNAMENT,
                                        return tournament.StepEnd(TSP_BATTLE) ? tournament.FightUntil() : Deadline();
                                    }}};
 
-const Setting<std::string> kIcon{"TournamentIconStr", "icon_sword"};
+const Setting<std::string> kIcon{"TournamentIconStr", "icon_sword"}, kFrameIcon{"TournamentIconFrameStr", ""};
 const Setting<Color> kFrame{"TournamentIconFrameColor", theme::kGold};
 
 // ---- samples for the gallery, without a server
@@ -154,11 +154,13 @@ const Feature tournament = [](Game& game) {
     });
     Entrances::Of("Tournament") = {.isOn = [] { return TournamentMgr::Instance().GetTournamentActive(); },
                                    .until = [] { return TournamentMgr::Instance().GetRemaining(); },
+                                   .staysWithoutEnd = true, // also between two steps
                                    .open = [](const std::string&) { TournamentMgr::Instance().OpenView(); },
                                    .onUpdate = []() -> kelmor::Event<>& { return TournamentMgr::Instance().OnUpdate; },
                                    .ended = [] { TournamentMgr::Instance().SendUpdate(); },
                                    .icon = [] { return *kIcon; },
                                    .frame = [] { return *kFrame; },
+                                   .frameIcon = [] { return *kFrameIcon; },
                                    .caption = "TOURNAMENT/SHORT",
                                    .notice = "Tournament"};
 

@@ -114,19 +114,19 @@ void UITournamentGlobalItem::Created()
 void UITournamentGlobalItem::Show(const TournamentMgr& tournament)
 {
     const std::string me = Me().UserId();
-    std::vector<const TournamentParticipant*> players;
-    for (const TournamentSquad& squad : tournament.Field().squads)
-        if (squad.fieldPhase == TFP_QUARTER)
-            for (const TournamentParticipant& one : squad.participants) players.push_back(&one);
-    std::ranges::stable_sort(players, {}, [](const TournamentParticipant* one) { return int(one->pos); });
     m_players.clear();
-    for (const TournamentParticipant* one : players)
-        m_players.push_back({.userId = one->userId,
-                             .playerName = one->name,
-                             .icon = one->protrait,
-                             .iconFrame = one->protraitFrame,
-                             .LastPhase = tournament.GetLastPhaseByUserId(one->userId),
-                             .isOwn = one->userId == me});
+    for (const TournamentSquad& squad : tournament.Field().squads) {
+        if (squad.fieldPhase != TFP_QUARTER) continue;
+        std::vector<TournamentParticipant> opponents = squad.participants; // neighbours, wherever the server seats them
+        std::ranges::stable_sort(opponents, {}, [](const TournamentParticipant& one) { return one.pos.Get(); });
+        for (const TournamentParticipant& one : opponents)
+            m_players.push_back({.userId = one.userId,
+                                 .playerName = one.name,
+                                 .icon = one.protrait,
+                                 .iconFrame = one.protraitFrame,
+                                 .LastPhase = tournament.GetLastPhaseByUserId(one.userId),
+                                 .isOwn = one.userId == me});
+    }
     Items.Show(m_players);
     Changed();
 }
@@ -376,8 +376,9 @@ void UITournamentFieldView::Show(const TournamentMgr& tournament)
 {
     const TournamentSquad* squad = tournament.GetLastSquad();
     const TournamentParticipant* own = tournament.GetLastOwnInfo();
-    if (!squad || !own) return;
     globalRoot->Show(tournament);
+    Cancel(&Self::SendUpdate);
+    if (!squad || !own) return ShowNoMatch();
     const TournamentSquadPhase step = squad->squadPhase;
     const auto fill = [&](const auto& panel, bool isOn) {
         panel->GetObject().SetActive(isOn);
@@ -405,6 +406,23 @@ void UITournamentFieldView::Show(const TournamentMgr& tournament)
     const bool isIn =
         own->rank != 2 && tournament.Field().phase != TFP_END && tournament.GetLastPhaseByUserId(own->userId) != TFP_END;
     if (isReady && isIn && kPolls > 0) Later(kPolls, &Self::SendFieldDetail);
+}
+
+// The matches have begun, but the player's opponent isn't known yet.
+void UITournamentFieldView::ShowNoMatch()
+{
+    for (Object* part : {&banRoot->GetObject(), &depolyRoot->GetObject(), &battleRoot->GetObject(), &stateLabel->GetObject()})
+        part->SetActive(false);
+    phaseLabel->SetText("");
+    titleLabel->Show(Deadline());
+    Cancel(&Self::SendFieldDetail); // the server refuses it without a match
+    if (kPolls > 0) Later(kPolls, &Self::SendUpdate);
+}
+
+void UITournamentFieldView::Disabled()
+{
+    Cancel(&Self::SendFieldDetail);
+    Cancel(&Self::SendUpdate);
 }
 
 void GameScreenTournament::Describe(Type<Self>& type)

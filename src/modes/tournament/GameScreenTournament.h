@@ -161,11 +161,13 @@ class UITournamentFieldView : public Component
     void Show(const TournamentMgr& tournament);
 
 protected:
-    void Disabled() override { Cancel(&UITournamentFieldView::SendFieldDetail); }
+    void Disabled() override;
 
 private:
+    void ShowNoMatch();
     void StepIsOver() { Later(1, &UITournamentFieldView::SendFieldDetail); }
     void SendFieldDetail() { TournamentMgr::Instance().SendFieldDetail(); }
+    void SendUpdate() { TournamentMgr::Instance().SendUpdate(); }
 };
 
 // ---- the screen

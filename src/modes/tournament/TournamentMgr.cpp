@@ -65,7 +65,8 @@ float PollsAfter(const TournamentMgr& tournament)
     const bool isReady =
         squad && own &&
         ((squad->squadPhase == TSP_BAN && own->setupReady) || (squad->squadPhase == TSP_DEPLOY && own->deployReady));
-    return isReady ? kReadyPolls.Get() : static_cast<float>(kPolls.Get());
+    // Without an end time, nothing else tells when the step is over.
+    return isReady || !tournament.GetRemaining() ? kReadyPolls.Get() : static_cast<float>(kPolls.Get());
 }
 
 // All heroes but the banned ones.
@@ -439,6 +440,10 @@ void TournamentMgr::SetField(Opt<TournamentField> field, int ban, int deploy, in
     NotificationForPromotion();
     Cancel(&Self::IntervalUpdate);
     if (const float wait = PollsAfter(*this); wait > 0 && CanRetreat()) Later(wait, &Self::IntervalUpdate);
+    // The server may need a while to pair the players. Their first match must not begin unnoticed.
+    const bool isPairing = m_now.phase == TGP_MATCH || (m_now.phase == TGP_APPLY && m_applyEnd);
+    if (m_hasApplied && isPairing && !GetLastSquad())
+        RealLater(*this, m_applyEnd.Remaining() + kReadyPolls, &Self::IntervalUpdate);
 }
 
 void TournamentMgr::IntervalUpdate()

@@ -180,7 +180,8 @@ void UIHudButton::ShowEntrance()
         icon = std::move(now);
         Changed();
     }
-    m_timeLeft->Show(what.until ? what.until() : Deadline(), {}, &Self::Ended);
+    const Deadline end = what.until ? what.until() : Deadline();
+    m_timeLeft->Show(end.HasPassed() ? Deadline() : end, {}, &Self::Ended);
 }
 
 void UIHudButton::Ended()
@@ -309,7 +310,7 @@ void UIHudBar::ShowEntrances(const std::string& screen)
     Entrances::Watch();
     for (const auto& [name, entrance] : Entrances::All()) {
         if (!entrance.icon) continue;
-        const bool runsOut = entrance.until && entrance.until();
+        const bool runsOut = entrance.until && (entrance.staysWithoutEnd || entrance.until());
         const bool isShown = screen == "Manor" && runsOut == isTimed && entrance.IsOn();
         m_isEmpty &= !isShown;
         const auto [place, isNew] = m_entrances.try_emplace(name);
