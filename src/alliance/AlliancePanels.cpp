@@ -233,8 +233,9 @@ void GameDialogAllianceRecords::Attach(AllianceMgr& alliances)
 
 void GameDialogAllianceRecords::Fill(AllianceMgr& alliances)
 {
-    recordsGrid.Show(alliances.GetTransactionRecordList());
-    labelEmpty->SetText(alliances.GetTransactionRecordList().empty() ? Text("ALLIANCE/NO_RECORDS") : Text());
+    const auto& records = alliances.GetTransactionRecordList();
+    recordsGrid.Show(records);
+    labelEmpty->SetText(records.empty() && !m_isWaiting ? Text("ALLIANCE/NO_RECORDS") : Text());
 }
 
 // ---- a cry
