@@ -128,10 +128,11 @@ void ScreenCombatAutoChessDeploy::Created()
     btnClose->TakeBackKey();
     m_places.resize(static_cast<std::size_t>(std::max<int>(kPlaces, 1)));
     heroGrid->perLine = static_cast<int>(m_places.size());
-    constexpr float kCard = 152, kGap = 12, kRoom = 1136; // seven cards; more are drawn smaller
-    const float width = static_cast<float>(m_places.size()) * (kCard + kGap) - kGap;
-    heroGrid->SetRoom({width, 180});
-    heroGrid->GetObject().SetLocalScale(Vec3(std::min(1.0f, kRoom / width)));
+    constexpr float kCard = 152, kGap = 12, kRoom = 1136, kHeight = 180; // seven cards; more are drawn smaller
+    const float width = static_cast<float>(m_places.size()) * (kCard + kGap) - kGap, scale = std::min(1.0f, kRoom / width);
+    heroGrid->SetRoom({width, kHeight});
+    heroGrid->GetObject().SetLocalScale(Vec3(scale));
+    heroGrid->GetObject().SetLocalPosition({0, (scale - 1) * kHeight / 2, 0});
     team->SetRoom({150, 500});
 }
 
