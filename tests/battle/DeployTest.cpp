@@ -9,6 +9,7 @@
 #include "battle/flow/DeployHelper.h"
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroMgr.h"
+#include "config/Configurations.h"
 #include "config/Deadline.h"
 #include "core/Nodes.h"
 #include "engine/ui/UIButton.h"
@@ -299,8 +300,8 @@ TEST_F(DefenceTest, TheyStandAsTheyWereLeft)
 
 TEST_F(DefenceTest, WithoutAFieldOfItsOwnADefenceStandsInTheArena)
 {
-    settings["City Scene"] = "";
     ASSERT_TRUE(EnterCity());
+    Configuration().Load("City Scene=\n", "test");
     CombatMgr::Instance().DeployDefender(BATTLE_MODE_CITY_SIEGE, "");
     ASSERT_TRUE(Wait("the field", [] { return CombatMgr::Instance().IsInDeploy(); }, 30));
     EXPECT_EQ(Battle::Current().scene, "battle/Arena");

@@ -22,7 +22,6 @@
 #include "core/Lessons.h"
 #include "engine/Engine.h"
 #include "engine/Find.h"
-#include "engine/Numbers.h"
 #include "engine/Preferences.h"
 #include "net/Send.h"
 #include "platform/Trace.h"
@@ -158,18 +157,6 @@ void CombatMgr::UpdateBattle()
     if (BattleMgr::IsComplete()) m_sm->Transition(kEndBattle);
 }
 
-// A buff that raises the maximum health also heals by its amount. This takes the amount back when the buffs end: otherwise
-// armies that keep their wounds would be healed by each fight.
-static void TakeBackExtraHealth()
-{
-    for (Army* army : CombatObjMgr::GetAllArmies()) {
-        ArmyStats& stats = army->ICO_Stats;
-        const int extra = Truncate(stats.GetStatValue(ABS_MaxHp) - stats.GetStatValueNoBuffs(ABS_MaxHp));
-        if (army->IsAlive() && extra > 0)
-            stats.SetCurrentHp(std::max(stats.CurrentHp() - extra, std::min(stats.CurrentHp(), 1)));
-    }
-}
-
 void CombatMgr::ExitBattle(StateName)
 {
     EnemyBot::StopCombat();
@@ -180,7 +167,7 @@ void CombatMgr::ExitBattle(StateName)
         for (Ability& ability : army->abilities)
             if (ability) ability.Cancel();
     }
-    TakeBackExtraHealth();
+    BattleMgr::TakeBackExtraHealth();
     BuffManager::DisableAllBuffs();
     if (CombatTimebase::CombatPaused()) CombatTimebase::UnpauseCombat();
     Choose({m_auto, m_2XBattleMode});

@@ -165,6 +165,7 @@ void CombatMgr::UpdateReplay()
 
 void CombatMgr::ExitReplay(StateName)
 {
+    BattleMgr::TakeBackExtraHealth();
     BattleSounds::Disable();
     GameCore::RestoreSleep();
 }

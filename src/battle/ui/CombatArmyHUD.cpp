@@ -188,7 +188,7 @@ void CombatArmyHUD::LateUpdate()
     // it, bars would lie behind the report.
     const bool hasBar = !m_army->PartnerType || Battle::Current().mode->partnersHaveBars;
     const CombatMgr& battle = CombatMgr::Instance();
-    m_isOver = battle.IsEnding() || (m_isOver && battle.IsIdle());
+    m_isOver = battle.IsEnding() || CommandRunner::IsReplayDone() || (m_isOver && battle.IsIdle());
     const bool isBefore = battle.IsInDeploy() || (Battle::Current().isReplay && !CommandRunner::IsReplaying());
     const bool hasHP = !isBefore || !Bar->target || m_army->Health() < m_army->ICO_Stats.MaxHp();
     icon_role->GetObject().SetActive(m_hasRole && isBefore);
