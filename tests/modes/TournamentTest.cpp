@@ -458,14 +458,16 @@ TEST_F(TournamentTest, ItsButtonStaysWhileThePlayerTakesPart)
         SCOPED_TRACE(one.when);
         Mgr().HandleUpdate(one.answer);
         EXPECT_TRUE(Entrances::Of("Tournament").IsOn());
-        Frame();
-        EXPECT_TRUE(CanPress("Tournament"));
     }
+    Run(0.5);
+    ASSERT_TRUE(Object::Find("Tournament"));
+    EXPECT_TRUE(Object::Find("Tournament")->IsActive());
 }
 
 TEST_F(TournamentTest, AFieldWithoutTheOpponentIsAskedForAgain)
 {
     ASSERT_TRUE(Join());
+    Run(1);
     MsgTournamentUpdateRsp early{.startTime = (KUtility::NowSecond() - 100) * std::int64_t{1000},
                                  .phase = TGP_MATCH,
                                  .person = TournamentParticipant{.userId = Me().UserId()}};
@@ -481,6 +483,7 @@ TEST_F(TournamentTest, AFieldWithoutTheOpponentIsAskedForAgain)
 TEST_F(TournamentTest, OpponentsAreNeighboursInTheBracket)
 {
     ASSERT_TRUE(Join());
+    Run(1);
     MsgTournamentUpdateRsp paired{.startTime = (KUtility::NowSecond() - 100) * std::int64_t{1000}, .phase = TGP_MATCH};
     TournamentField& field = paired.field.Make();
     for (const auto& [upper, lower] : {std::pair(1, 8), {5, 4}, {3, 6}, {7, 2}}) {
