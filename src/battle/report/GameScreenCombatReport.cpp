@@ -381,8 +381,10 @@ Process GameScreenCombatReport::ShowStars(int score, int history, bool withExper
     co_await NextFrame();
     const auto place = std::ranges::find(m_brought, full.front().Key(), &BroughtThing::Key);
     const UIBroughtItem* cell = rewards->Cell(static_cast<int>(place - m_brought.begin()));
-    co_await Fly(full.front().icon, stars->PlaceOf(UIReportStars::kMost),
-                 (cell ? cell->GetObject() : rewards->GetObject()).Position());
+    if (!cell) co_return;
+    const float up = (cell->Height() - cell->Width()) / 2; // the name is below the picture
+    const Vec3 aim = cell->GetObject().Position() + Vec3(rewards->GetObject().ToWorld() * Vec4(0, up, 0, 0));
+    co_await Fly(full.front().icon, stars->PlaceOf(UIReportStars::kMost), aim);
 }
 
 Process GameScreenCombatReport::ShowExperience(int score, int history)
