@@ -278,7 +278,7 @@ void PremiumShopMgr::FollowDiscounts()
 
 void PremiumShopMgr::HandlePremiumShopBuyRsp(const MsgPremiumShopBuyRsp* answer, ErrorCode error)
 {
-    if (error != NONE) Toast(ErrorText(error), MessageType::Error);
+    Refuse(error);
     const bool isBought = error == NONE && answer && answer->info.Has();
     const std::string package = answer && answer->info.Has() ? std::string(answer->info->packageId) : "";
     if (isBought) {

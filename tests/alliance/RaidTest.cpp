@@ -169,7 +169,9 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
         Run(0.2);
     };
     choose(1);
-    ASSERT_TRUE(Press("Continue"));
+    server.Next({.on = "MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ", .delay = 1});
+    for (int tap = 0; tap < 2; ++tap) ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Wait("the place in the queue", [] { return GameUI::IsDialogOpened("Message"); }));
     ASSERT_TRUE(Reach("Alliance"));
     ASSERT_TRUE(Wait("the same chapter", [] { return Raids().Boss() != nullptr; }));
     EXPECT_EQ(Raids().GetLootRequest(), 1);

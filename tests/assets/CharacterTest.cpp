@@ -186,6 +186,19 @@ TEST_F(CharacterTest, TintsBelongToTheirOwners)
     EXPECT_EQ(color(other), "FFFFFF");
     ColorModifier::Revert(*model, &haste);
     EXPECT_EQ(color(model), "FFFFFF");
+
+    // A model that returns to the pool leaves its tints behind, whether they are its own or those of a soldier's object.
+    Object& soldier = Object::Make("soldier");
+    other->SetParent(&soldier, Keep::Nothing);
+    ColorModifier::Modify(*model, Color::Hex(0xFF0000), &poison);
+    ColorModifier::Modify(soldier, Color::Hex(0xFF0000), &poison);
+    for (const Ref<Object>& tinted : {model, other}) {
+        EXPECT_EQ(color(tinted), "FF0000");
+        CharacterDef::Unload(*tinted);
+        EXPECT_EQ(color(tinted), "FFFFFF");
+    }
+    ColorModifier::Modify(soldier, Color::Hex(0xFF0000), &haste);
+    EXPECT_EQ(color(other), "FFFFFF") << "it no longer belongs to the soldier";
 }
 
 struct Paint : MaterialModifier

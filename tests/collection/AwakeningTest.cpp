@@ -2,6 +2,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
 #include "battle/deploy/DeployMgr.h"
+#include "battle/deploy/GameScreenDeployNew.h"
 #include "battle/flow/CombatMgr.h"
 #include "collection/awakening/AwakeningMgr.h"
 #include "collection/heroscreen/GameScreenHero.h"
@@ -130,6 +131,10 @@ TEST_F(AwakeningRoadTest, BeforeTheFightHeMayBringTheOther)
     EXPECT_EQ(ability(), "HeartOfEmber");
     EXPECT_EQ(harl()->DeployCell(), cell);
     EXPECT_EQ(DeployMgr::Current()->Selected(), harl());
+    const auto& cards = Object::Find("screen_deploy")->Get<GameScreenDeployNew>()->playerArmy;
+    const auto card = std::ranges::find(cards->Records(), "HC001", [](const auto& army) { return army.hero.id; });
+    cards->Cell(static_cast<int>(card - cards->Records().begin()))->Tell(OnClick_);
+    EXPECT_EQ(DeployMgr::Current()->Selected(), harl()) << "the card at the edge stands for the new army";
     EXPECT_EQ(CombatObjMgr::GetAllArmies().size(), armies);
     EXPECT_EQ(Harl().awakening->selected, "ICE") << "only for this fight";
     ASSERT_TRUE(Press("buttonStart"));

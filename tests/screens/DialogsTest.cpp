@@ -199,6 +199,9 @@ TEST_F(DialogsTest, ADialogOpensWhileTheGameIsPaused)
 {
     Clock::SetTimeScale(0);
     const auto notice = CenterMessage({.content = "LATER"});
+    Engine::Step(0, 0.3);
+    Engine::Step(0, 0.3);
+    EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice"));
     const auto answer = Prompt({.title = "RETREAT"});
     Engine::Step(0, 0.3);
     Engine::Step(0, 0.3);

@@ -310,6 +310,7 @@ TEST_F(StoreTest, NothingIsSoldThatThePlayerCantUse)
              {std::pair{"HC001", "FLAME"}, {"HC003", "FLAME"}, {"HC006", "ICE"}, {"HC009", "FLAME"}, {"HC012", "ICE"}}) {
             MemHero& hero = heroes.emplace_back(first).heroInfo.Make();
             hero.id = id;
+            hero.star = HERO_MAX_STAR;
             hero.awakening.Make().awakenings = {awakening};
         }
     });
@@ -318,6 +319,8 @@ TEST_F(StoreTest, NothingIsSoldThatThePlayerCantUse)
         EXPECT_TRUE(Open(store));
         return std::ranges::any_of(Goods()->goods, [=](const StoreGoods& ware) { return ware.goods->key == thing; });
     };
+    for (const char* stone : {"Stone_HC001", "Stone_HC003", "Stone_HC006", "Stone_HC009", "Stone_HC012"})
+        EXPECT_FALSE(sells("ItemStore", stone)) << stone;
     EXPECT_TRUE(sells("EventStore", "Shard_HC009_ICE")) << "the only one of five whose hero hasn't awakened that way";
     EXPECT_FALSE(sells("MysteryMerchant1", "RuneUnbindTicket"));
     server.With("ansa", [](practice::Player& player) {

@@ -189,7 +189,7 @@ std::optional<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::CardOf(const 
     const HeroInfo* hired = HireableGuardians::Find(id);
     if (!hired) return {};
     auto card = LentHeroCardOf(HireableGuardians::CapHeroHired(*hired), status, hpRate);
-    if (card) card->power = hired->power;
+    if (card) card->power = HireableGuardians::PowerOfHired(*hired);
     return card;
 }
 

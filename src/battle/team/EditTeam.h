@@ -83,7 +83,7 @@ public:
     // ---- saved teams. What is asked of the server counts once it has agreed.
     std::vector<UITeamListItemBaseInfo> GetTeamList() const;
     UITeamListItemBaseInfo PersetTeam2Info(const proto::PresetTeam& preset) const;
-    bool GetFilteredTeam(int index); // loads a saved team; false: the slot is empty
+    bool GetFilteredTeam(int index); // loads a saved team; false: the slot is empty, or none of its heroes may fight
     // Saves the player's own heroes, not hired ones. False if there are none.
     bool SendSavePresetTeamReq(int index, const std::string& name, const std::string& troopId) const;
     void SendSavePresetTeamReq(int index, const std::string& name) const; // only changes the name

@@ -61,9 +61,9 @@ bool UIInventorySpellBook::Show(const UISpellBook& book)
                               .id = m_id,
                               .count = book.quantity,
                               .name = spell ? Text(spell->name) : Text(book.itemDef->name),
-                              .icon = spell ? spell->icon : book.itemDef->icon,
+                              .icon = book.itemDef->icon,
                               .frameIcon = spell ? spell->spellFrame : std::string(),
-                              .colorRank = spell ? MgrResSpellInfo::GetRank(*spell) : 0});
+                              .colorRank = book.itemDef->colorRank});
 }
 
 void UIInventorySpellBook::SetChosen(bool isChosen) { SetAlpha(isChosen ? 1 : 0.75f); }

@@ -95,7 +95,7 @@ UIPVPPlayerTeamInfo PvpMgr::GetOwnTeam()
     team.rating = me.pvpInfo.rating;
     team.heroes = OwnGuards(me.defInfo);
     for (const UIBattlePlayerHeroInfo& guard : team.heroes) team.power += guard.power;
-    if (!me.defInfo.defTroop.empty()) team.troopInfo = CreatAuxiliaryTipsInfo(me.defInfo.defTroop, TROOP);
+    if (!me.defInfo.defTroop.empty()) team.troopInfo = GetAuxiliaryDetail(me.defInfo.defTroop);
     return team;
 }
 

@@ -49,7 +49,7 @@ bool UIBattleAutoChessDeployItem::Show(const AutoChessHero& hero)
             ? CreateUIBattlePvePlayerHeroInfo(HeroItemStatus::Common, kChess.Piece(hero.card.heroId, hero.card.star), true)
             : std::nullopt;
     if (UI3DIcon::Use3DIcon())
-        GetObject().GetOrAdd<UI3DIcon>().SetModel(card ? card->heroModel : "", card ? card->awakeningType : "", true);
+        GetObject().GetOrAdd<UI3DIcon>().SetModel(card ? BustOf(*card) : "", card ? card->awakeningType : "", true);
     if (!card) {
         ShowEmpty();
         return true;

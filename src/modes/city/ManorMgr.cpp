@@ -85,6 +85,7 @@ void ManorMgr::HandleManorEnterRsp(const MsgManorEnterRsp& answer)
 
 void ManorMgr::SafeEnterManor(ErrorCode error)
 {
+    if (error == REQUIRE_UPDATE) return Refuse(error);
     if (!BuildingBehavior::Instance().KnowsBuildings()) return; // it is asked again
     Notice({}, ErrorText(error));
     LogError("Enter Manor (Safe Mode) without update data.");

@@ -27,7 +27,7 @@ struct UISiegeFortressBaseInfo
     int rate = 0;    // seconds for each piece of obsidian; 0: without guards
     int heroSlotMax = 0, towerSlotMax = 0;
     std::vector<UIBattlePlayerHeroInfo> heroes; // the guards, including the tower
-    std::optional<UIAuxiliaryItemDetailInfo> troopInfo;
+    std::optional<UITroopItemDetailInfo> troopInfo;
 
     static UISiegeFortressBaseInfo Of(int slot, const proto::SiegeBuilding& building); // without its guards
     bool IsEmpty() const { return heroes.empty(); }

@@ -287,11 +287,11 @@ std::string ChatMgr::WorldRoomJid() const { return GetWorldRoomJid(GroupId(), Wo
 std::string ChatMgr::TVRoomJid() const { return GetTVRoomJid(GroupId(), m_tvChannel); }
 std::string ChatMgr::GetWorldRoomJid(const std::string& groupId, int channel) const
 {
-    return fmt::format("{}w{}@conference.{}", groupId, channel, m_domain);
+    return fmt::format("{}w{}@conference.{}", ToLower(groupId), channel, m_domain);
 }
 std::string ChatMgr::GetTVRoomJid(const std::string& groupId, const std::string& chatChannel) const
 {
-    return fmt::format("{}tv{}@conference.{}", groupId, chatChannel, m_domain);
+    return fmt::format("{}tv{}@conference.{}", ToLower(groupId), ToLower(chatChannel), m_domain);
 }
 std::string ChatMgr::GetAllianceRoomJid(std::int64_t id) const { return fmt::format("a{}@conference.{}", id, m_domain); }
 std::string ChatMgr::GetUserJid(const std::string& userId) const { return userId + "@" + m_domain; }

@@ -147,7 +147,8 @@ void Stage::Arrange()
     const Quat turn = TurnAbout(kRight, look.down);
     Eye().background = look.behind;
     Eye().GetObject().SetLocalRotation(turn);
-    Eye().GetObject().SetLocalPosition(Vec3(0, low + far * tangent + info.viewerCameraOffset, 0) - turn * kForward * far);
+    const float raised = look.isPortrait ? 0 : info.viewerCameraOffset; // a portrait follows the head
+    Eye().GetObject().SetLocalPosition(Vec3(0, low + far * tangent + raised, 0) - turn * kForward * far);
     if (!look.hasGround) return;
     if (!m_ground) m_ground = Object::Make("ground", &GetObject()).Add<Renderer>();
     m_ground->SetLook({.form = Renderer::Form::Drum, .size = {wide, 0.16f, wide}, .color = kGround});

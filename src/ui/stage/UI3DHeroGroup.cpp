@@ -77,6 +77,7 @@ void UI3DHeroGroup::SetModel(std::vector<HeroInfo> heroes)
         m_slots[i]->GetObject().SetLocalPosition(PlaceOf(hero));
         m_slots[i]->GetObject().SetLocalRotation(TurnAbout(kUp, 170 + info.viewerRotateAngle));
         m_slots[i]->Show({.model = hero.model,
+                          .type = LoadType::Preview,
                           .awakeningType = hero.awakeningType,
                           .side = hero.isEnemy ? CharacterDef::ENEMY_TROOP_COLOR : CharacterDef::PLAYER_TROOP_COLOR});
     }
