@@ -2,8 +2,10 @@
 
 #include "SourceFolder.h"
 #include "engine/Files.h"
+#include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "engine/Web.h"
+#include "proto/Confirmed.h"
 #include "proto/Record.h"
 #include "proto/player.pb.h"
 #include "server/ChatDoor.h"
@@ -17,6 +19,7 @@
 #include <fmt/format.h>
 #include <mutex>
 #include <nlohmann/json.hpp>
+#include <set>
 
 namespace kelmor::practice
 {
@@ -297,13 +300,25 @@ PracticeServer::~PracticeServer() = default;
 
 std::string PracticeServer::Address() const { return m_desk->Root() + "game/"; }
 
-// Requests that open pages repeat by themselves. On a slow line, "Connecting" doesn't cover the page for them.
-static std::string RepeatedRequests()
+// Requests whose answers the player doesn't wait for. On a slow line, "Connecting" doesn't cover the page for them.
+static std::string QuietRequests()
 {
+    // Repeated by open pages or sent after the log-in.
+    static const std::set<MessageId> kUnasked{MSG_UPDATE_REAL_TIME_REQ,
+                                              MSG_ALLIANCE_LIST_REQ,
+                                              MSG_ALLIANCE_INFO_REQ,
+                                              MSG_WORLDBOSS_RECORD_REQ,
+                                              MSG_TENHERO_RECORD_REQ,
+                                              MSG_ALLIANCE_MINI_BOSS_SETUP_REQ,
+                                              MSG_ALLIANCE_BUFF_NTY_REQ,
+                                              MSG_TOURNAMENT_UPDATE_REQ,
+                                              MSG_ALLIANCE_WAR_DETAIL_REQ,
+                                              MSG_WORLDBOSS_UPDATE_REQ,
+                                              MSG_CLAIM_DAILY_ACTIVENESS_REWARD_REQ};
     std::string ids;
-    for (const MessageId id : {MSG_UPDATE_REAL_TIME_REQ, MSG_ALLIANCE_LIST_REQ, MSG_ALLIANCE_INFO_REQ, MSG_WORLDBOSS_RECORD_REQ,
-                               MSG_TENHERO_RECORD_REQ, MSG_ALLIANCE_MINI_BOSS_SETUP_REQ, MSG_ALLIANCE_BUFF_NTY_REQ})
-        ids += std::to_string(id) + ",";
+    for (const EnumEntry& entry : DeclaredNames(MessageId{}))
+        if (const auto id = static_cast<MessageId>(entry.value); kUnasked.contains(id) || IsConfirmed(id))
+            ids += std::to_string(id) + ",";
     return ids;
 }
 
@@ -318,7 +333,7 @@ std::string PracticeServer::ClientSettings(std::map<std::string, std::string> ot
                                            {"AssetServer", root + "assets/"},
                                            {"AssetVersionServer", root + "assets/"},
                                            {"ChatServer", m_desk->m_settings.chat},
-                                           {"IgnoredMessages", RepeatedRequests()},
+                                           {"IgnoredMessages", QuietRequests()},
                                            {"UseBuiltinResources", m_desk->m_options.assets.empty() ? "true" : "false"}});
     std::string lines;
     for (const auto& [key, value] : others) lines += key + "=" + value + "\n";

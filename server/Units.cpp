@@ -24,7 +24,7 @@ const ServerSheet<HeroStarInfo> heroStars{"HeroStarInfo", &DescribeHeroStar};
 const ServerSheet<ShootingTowerDef> towers{"ShootingTowerDef", &DescribeTower};
 const ServerSheet<ResTowerRankExp> towerRanks{"TowerRankExp", &DescribeTowerRankExp};
 const ServerSheet<TroopOverrideData> troops{"TroopUpgradeDef", &DescribeTroop};
-const ServerSetting<std::string> kHeroStone{"WildCardHeroStone", ""};
+const ServerSetting<std::string> kHeroStone{"WildCardHeroStone", ""}, kTowerStone{"WildCardUnitStone", ""};
 
 // Adds a hero. A hero that the player already owns becomes stones that can be used for any hero.
 GameThingInfo Join(Player& player, const HeroDef& hero)
@@ -39,7 +39,7 @@ GameThingInfo Join(Player& player, const HeroDef& hero)
     return {.thing = GameHero, .count = 1, .key = hero.id};
 }
 
-// Builds a tower. Further ones of the same type improve it.
+// Builds a tower. Further ones of the same type raise its rank. At the highest rank they become stones for any tower.
 GameThingInfo Build(Player& player, const ShootingTowerDef& tower, std::vector<TowerBlueprint>& changed)
 {
     auto& owned = player.Change<MSG_PLAYER_DATA_RSP>().towerBlueprints;
@@ -48,7 +48,12 @@ GameThingInfo Build(Player& player, const ShootingTowerDef& tower, std::vector<T
         known = owned.insert(owned.end(), {.type = tower.type, .star = 1, .level = 1, .exp = 0, .colorRank = 1});
     } else {
         const int needed = towerRanks.Get(known->colorRank.Get()).expToNext, exp = known->colorRankExp + 1;
-        const bool isHigher = needed > 0 && exp >= needed;
+        if (needed < 1)
+            return {.thing = GameItem,
+                    .count = heroStars.Get(heroes.Get(tower.heroDef).defaultStarRating).tokenConvert,
+                    .key = kTowerStone.Get(),
+                    .note = tower.type};
+        const bool isHigher = exp >= needed;
         known->colorRankExp = isHigher ? exp - needed : exp;
         if (isHigher) known->colorRank += 1;
     }

@@ -135,9 +135,13 @@ struct Draw
     }
 };
 
-// False for the shards of an awakening that the hero already has, and for letters that the player's runes don't need.
+// False for the stones of a hero who has all stars, for the shards of an awakening that the hero already has, and for letters
+// that the player's runes don't need.
 bool IsOfUse(const Player& player, const std::string& thing)
 {
+    constexpr std::string_view kStone = "Stone_";
+    const MemHero* owner = thing.starts_with(kStone) ? FindHero(player, thing.substr(kStone.size())) : nullptr;
+    if (owner && owner->star >= HERO_MAX_STAR) return false;
     const ResAwakening* awakening = FindIn(awakenings.Rows(), thing, &ResAwakening::awakeninScrollShard);
     const MemHero* hero = awakening ? FindHero(player, awakening->heroId) : nullptr;
     return !(hero && Contains(hero->awakening->awakenings, awakening->awakeningType)) && !LacksBoundRuneFor(player, thing);

@@ -90,7 +90,11 @@ std::vector<TroopInfo> AddMissingKinds(Player& player)
             added.push_back(Add(player, kind));
     return added;
 }
-const BeforeEntry missingKinds{[](Player& player) { AddMissingKinds(player); }};
+const BeforeEntry missingKinds{[](Player& player) {
+    AddMissingKinds(player);
+    for (TroopInfo& troop : Owned(player)) // accounts of earlier versions have troops without an ability
+        if (troop.unlock && troop.index != kDefaultTroopIndex) Join(troop);
+}};
 
 // ---- growth
 

@@ -38,9 +38,9 @@ ClientControl::SoloWorld& ClientControl::Solo() { return *s_solo; }
 void ClientControl::Created()
 {
     On(KNetworkClient::Instance().onLoginAnswer, &Self::HandleLoginAnswer);
-    // During the log-in, the code that loads the data handles errors itself.
+    // During the log-in, the code that loads the data handles errors itself. Only an outdated app needs the player.
     TheGame().answers.OnError(proto::MSG_PLAYER_DATA_RSP, [self = Ref<Self>(*this)](proto::ErrorCode error) {
-        if (!self || self->m_ready) Refuse(error);
+        if (!self || self->m_ready || error == proto::REQUIRE_UPDATE) Refuse(error);
     });
     const State afterStart = KNetworkClient::Instance().ServerGroupEnable() ? State::SelectGroup : State::Login;
     m_sm.In(State::Init).To(Trigger::StartClient, State::Starting);

@@ -1,6 +1,7 @@
 #include "app/MainLoop.h"
 
 #include "app/RestartMgr.h"
+#include "battle/flow/CombatMgr.h"
 #include "engine/Background.h"
 #include "engine/Calendar.h"
 #include "engine/Engine.h"
@@ -63,6 +64,14 @@ void RunByTheClock(const std::function<bool()>& done)
 void RunFast(const std::function<bool()>& done)
 {
     while (!Engine::IsQuitting() && !done()) StepFrame(kFrame);
+}
+
+void FinishFight()
+{
+    constexpr double kMost = 10; // seconds of game time
+    RunFast([end = Clock::Real() + kMost] {
+        return !CombatMgr::Exists() || !CombatMgr::Instance().IsEnding() || Clock::Real() > end;
+    });
 }
 
 } // namespace kelmor

@@ -11,6 +11,8 @@
 #include "engine/Log.h"
 #include "engine/Preferences.h"
 #include "engine/Scenes.h"
+#include "engine/ui/UIInput.h"
+#include "engine/ui/UITouch.h"
 
 #include <algorithm>
 
@@ -27,7 +29,10 @@ void RestartMgr::AppResumed()
 {
     const auto left = std::exchange(m_pauseTime, {}); // empty: restoring a minimised window also calls this
     const CombatMgr* battle = CombatMgr::Exists() ? &CombatMgr::Instance() : nullptr;
-    if (battle && (battle->IsInCombat() || battle->IsEnding())) return; // the fight would be lost
+    if (battle && !battle->IsIdle()) return; // the fight or the changes to a defence would be lost
+    const Object* selected = UITouch::Selected();
+    const auto* field = selected ? selected->Get<UIInput>() : nullptr;
+    if (field && !field->Value().empty()) return; // the player is writing
     if (left && Clock::Real() - *left > kAutoRestartTime) Restart("the player was away for long");
 }
 

@@ -204,9 +204,10 @@ int main(int count, char** arguments)
         return 1;
     }
     const bool isDone = Play(options);
+    Window::Close();
+    FinishFight();
     if (skipsStory) Preferences::Delete("SlideShowPlayed"); // the player has yet to see it
     Engine::Quit();
     Preferences::Save();
-    Window::Close();
     return isDone ? 0 : 1;
 }

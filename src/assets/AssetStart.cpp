@@ -7,6 +7,7 @@
 #include "core/ConfigLayers.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
+#include "engine/Preferences.h"
 #include "engine/Resources.h"
 #include "engine/Text.h"
 
@@ -72,7 +73,7 @@ Task<void> AssetStart::UpdateLocalization()
     for (const AssetPtr& texts : ResourceMgr::LoadAll(CommonDef::AB_LOCALS))
         Localisation::Add(texts->name.substr(0, texts->name.find('/')), texts->bytes);
     ResourceMgr::UnloadAssetBundle(CommonDef::AB_LOCALS, "InitLocalization");
-    Localisation::SelectStartLanguage(Localisation::Language());
+    Localisation::SelectStartLanguage(Preferences::GetText("Language")); // it may have come with these texts
     Log("UpdateLocalization.CurrentLanguage: \"{}\"", Localisation::Language());
 }
 } // namespace

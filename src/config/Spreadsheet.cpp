@@ -16,6 +16,13 @@ constexpr std::string_view EMPTY_OVERRIDE_VAL = "<empty>";
 constexpr std::string_view REMOVE_OVERRIDE_VAL = "<remove>";
 constexpr std::string_view ADD_FILE_SUFFIX = "_ADD";
 
+// The names of HTML.
+constexpr std::pair<std::string_view, std::uint32_t> kColorNames[] = {
+    {"black", 0x000000}, {"silver", 0xC0C0C0}, {"gray", 0x808080},  {"white", 0xFFFFFF},   {"maroon", 0x800000},
+    {"red", 0xFF0000},   {"purple", 0x800080}, {"green", 0x008000}, {"fuchsia", 0xFF00FF}, {"lime", 0x00FF00},
+    {"olive", 0x808000}, {"yellow", 0xFFFF00}, {"navy", 0x000080},  {"blue", 0x0000FF},    {"teal", 0x008080},
+    {"aqua", 0x00FFFF},  {"grey", 0x808080},   {"orange", 0xFFA500}};
+
 std::string s_overrideSuffix;
 
 void Merge(const Spreadsheet::Row& from, Spreadsheet::Row& to, std::size_t idColumn)
@@ -42,6 +49,8 @@ std::string ReadCell(std::string_view cell, bool& value)
 std::string ReadCell(std::string_view cell, Color& value)
 {
     if (cell.empty()) return {};
+    for (const auto& [name, rgb] : kColorNames)
+        if (EqualsIgnoringCase(cell, name)) return value = Color::Hex(rgb), std::string();
     try {
         value = KUtility::ToColor(cell);
     } catch (const std::invalid_argument&) {

@@ -9,6 +9,7 @@
 #include "core/Restart.h"
 #include "engine/Device.h"
 #include "engine/Engine.h"
+#include "engine/Guard.h"
 #include "engine/Json.h"
 #include "engine/Log.h"
 #include "engine/Web.h"
@@ -136,6 +137,8 @@ void AppUpdate::OpenUpdateLink() const
 
 Process AppUpdate::AskToUpdate()
 {
+    if (std::exchange(m_isAsking, true)) co_return;
+    const Guard atTheEnd = [this] { m_isAsking = false; };
     if (co_await Ask("UPDATE_REQUIRED_TITLE", "UPDATE_REQUIRED_CONTENT",
                      {.yes = "UPDATE_REQUIRED_UPDATE", .no = "UPDATE_REQUIRED_LATTER"}))
         OpenUpdateLink();

@@ -34,13 +34,14 @@ public:
     bool CanContinue() const { return m_open == Kind::None; }
 
     void OpenUpdateLink() const;
-    // Call this when the server sends something that only a newer app understands.
+    // Call this when the server sends something that only a newer app understands. Does nothing while the question is open.
     Process AskToUpdate();
 
 private:
     Process CheckVersionProcess(Resolver<bool> done);
     Process Show();
     Kind m_open = Kind::None;
+    bool m_isAsking = false;
     std::string m_latest, m_link;
 };
 

@@ -53,7 +53,8 @@ void LoadBuiltinConfig()
 {
     const AssetPtr text = LoadResource(BuiltinConfigName);
     LoadText("builtin", BuiltinConfigName, text ? &text->bytes : nullptr, BUILTIN_CFG_TAG);
-    if (!s_given.empty()) Configuration().Load(s_given, BUILTIN_CFG_TAG);
+    // One by one, because several files can contain the same key. The last one counts.
+    for (const std::string& line : PropertyFile::ReadLines(s_given)) Configuration().Load(line, BUILTIN_CFG_TAG);
 }
 
 void LoadSavedConfig()

@@ -3,6 +3,7 @@
 #include "config/WaitSetting.h"
 #include "core/Refuse.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Guard.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
@@ -148,11 +149,13 @@ KNetworkClient::Batch KNetworkClient::TakeQueue(std::string bytes)
     if (m_logEnabled)
         for (const MsgProto& message : m_queue.messages)
             Log("Message sent to server: (id {}) {}", message.header->messageIndex.Get(), EnumName(message.header->id));
+    const MsgProto* awaited =
+        FindIn(m_queue.messages, [this](const MsgProto& message) { return !m_monitor.IsIgnored(message.header->id); });
+    batch.monitorId = m_monitor.BeginRequest(awaited ? awaited->header->id : batch.first);
     m_queue.messages.clear();
 
     const std::string name = EnumName(batch.first); // MSG_..._REQ
     batch.service = name.substr(4, std::max<std::size_t>(name.size(), 8) - 8);
-    batch.monitorId = m_monitor.BeginRequest(batch.first);
     return batch;
 }
 
@@ -283,12 +286,14 @@ void KNetworkClient::ApplyAnswers()
 // Reloads the player's data. Until it has arrived, the client may show things that the player doesn't have.
 Process KNetworkClient::Reload()
 {
-    constexpr double kPause = 3; // seconds between two tries
+    constexpr double kLongestPause = 60; // in seconds, between two tries
+    double pause = 3;
     m_isReloading = true;
     const Guard atTheEnd = [this] { m_isReloading = false; };
     while (!m_stopped && std::exchange(m_mustReload, false)) {
         if (co_await PlayerMessage::SendPlayerDataReq(-1)) continue;
-        co_await RealSeconds(kPause); // real time, because a paused battle stops the game's clock
+        co_await RealSeconds(pause);                // real time, because a paused battle stops the game's clock
+        pause = std::min(2 * pause, kLongestPause); // each failure is shown to the player
         m_mustReload = true;
     }
 }

@@ -6,6 +6,7 @@
 #include "engine/Guard.h"
 #include "engine/Numbers.h"
 #include "engine/Random.h"
+#include "engine/Text.h"
 
 #include <gloox/client.h>
 #include <gloox/connectionlistener.h>
@@ -140,7 +141,7 @@ private:
 
 } // namespace
 
-std::string ChatConnection::DomainOf(std::string_view server) { return std::string(server.substr(0, server.find(':'))); }
+std::string ChatConnection::DomainOf(std::string_view server) { return ToLower(server.substr(0, server.find(':'))); }
 
 // ---- the stream
 

@@ -66,7 +66,7 @@ public:
     // The answer arrives after all earlier messages.
     void Ping();
 
-    static std::string DomainOf(std::string_view server); // without the port
+    static std::string DomainOf(std::string_view server); // without the port, in small letters, as in addresses that arrive
 
 private:
     struct LogIn;

@@ -3,6 +3,7 @@
 #include "core/Refuse.h"
 #include "core/Restart.h"
 #include "engine/Engine.h"
+#include "engine/Find.h"
 #include "engine/Localisation.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
@@ -10,6 +11,8 @@
 #include "net/PlayerMessage.h"
 #include "proto/player.pb.h"
 #include "proto/system.pb.h"
+
+#include <array>
 
 // Passes each message from the server to its handlers.
 namespace kelmor
@@ -19,16 +22,24 @@ using namespace proto;
 
 static const WaitSetting kExpiryDelay{"SessionExpireAutoRestartDelay", 5, 60};
 
+// The handlers of these answers get the error code, so a server may also send NONE for a success.
+static constexpr std::array kWithErrorCode{
+    MSG_COMBAT_START_RSP,    MSG_COMBAT_END_RSP,    MSG_UNBIND_ACCOUNT_RSP,          MSG_TRANSFER_ACCOUNT_INFO_RSP,
+    MSG_REBIND_ACCOUNT_RSP,  MSG_ALLIANCE_LIST_RSP, MSG_ALLIANCE_DETAIL_RSP,         MSG_WORLDBOSS_HISTORY_RSP,
+    MSG_STORE_UPDATE_RSP,    MSG_STORE_REFRESH_RSP, MSG_PREMIUM_SHOP_UPDATE_RSP,     MSG_PREMIUM_SHOP_BUY_RSP,
+    MSG_DAILY_CHALLENGE_RSP, MSG_SPELL_RSP,         MSG_ALLIANCE_MINI_BOSS_SETUP_RSP};
+
 void KNetworkClient::HandleServerResponse(MsgProto& message, int batch)
 {
     const MessageHeader& header = message.header;
     const Answers& answers = Answers::Instance();
     const Answers::Arrived answer{header.id, message.body.Has() ? &message.body.Make() : nullptr, header.err,
                                   m_open.IsOld(batch, header.id)};
-    // If the error field exists, the request was refused, even if the value is NONE.
-    ErrorCode end = header.err.Has() && header.err == NONE ? SYSTEM : header.err.Get();
+    // If the error field exists, other requests were refused, even if the value is NONE.
+    const bool isRefused = header.err.Has() && (header.err != NONE || !Contains(kWithErrorCode, header.id));
+    ErrorCode end = isRefused && header.err == NONE ? SYSTEM : header.err.Get();
     Answers::Told told{.anybody = true};
-    if (header.err.Has() && !answers.MindsErrors(header.id)) {
+    if (isRefused && !answers.MindsErrors(header.id)) {
         HandleError(answer);
     } else {
         if (header.version.Has()) HandleVersionMsg(header.version);

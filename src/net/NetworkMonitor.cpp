@@ -57,7 +57,9 @@ bool NetworkMonitor::HasRequest(proto::MessageId message) const { return Contain
 
 void NetworkMonitor::Update()
 {
-    Display(!m_requests.empty() && Clock::Real() - m_requests.front().beginTime > kDelayTolerance);
+    // An answer that arrived during a long frame hasn't been read yet, so this frame doesn't count.
+    const double now = Clock::Real() - Clock::RealFrame();
+    Display(!m_requests.empty() && now - m_requests.front().beginTime > kDelayTolerance);
 }
 
 void NetworkMonitor::Display(bool wanted)

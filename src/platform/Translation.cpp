@@ -10,6 +10,7 @@
 #include "engine/Text.h"
 #include "engine/Web.h"
 
+#include <algorithm>
 #include <map>
 
 namespace kelmor
@@ -54,11 +55,15 @@ Process Translator::Ask(std::string text, std::string target, Resolver<std::stri
 
 std::string TranslationTarget(std::string_view language)
 {
+    std::string wanted(language); // devices write "zh_CN", the sheet "zh-CN"
+    std::ranges::replace(wanted, '_', '-');
+    const std::string code = wanted.substr(0, wanted.find('-'));
     for (const TranslatedLanguage& known : s_languages)
-        if (EqualsIgnoringCase(known.code, language)) return known.code;
-    const std::string_view code = language.substr(0, language.find_first_of("_-"));
+        if (EqualsIgnoringCase(known.code, wanted)) return known.code;
     for (const TranslatedLanguage& known : s_languages)
         if (EqualsIgnoringCase(known.code, code)) return known.code;
+    for (const TranslatedLanguage& known : s_languages) // "zh-CN" for "zh_SG"
+        if (known.code.starts_with(code + "-")) return known.code;
     if (const TranslatedLanguage* known = s_languages.Find(language)) return known->code;
     if (language.size() < 4) return {}; // this is a code, so don't search for parts of names
     for (const TranslatedLanguage& known : s_languages) {

@@ -206,7 +206,8 @@ Process TutorialMgr::FindPlace(Resolver<bool> isElsewhere)
         return GameModes::Current() != proto::GAMEMODE_NONE || GameModes::Instance().IsSetByTutorial();
     };
     for (double begun = Clock::Real(); !isSomewhere() && (LoadingBlock || (InLessoning() && Clock::Real() < begun + kWaits));) {
-        if (LoadingBlock) begun = Clock::Real();
+        const bool isShowing = TutorialOverlay::IsSpeaking() || TutorialOverlay::IsOpMasked() || GameUI::IsAnyDialogOpened();
+        if (LoadingBlock || isShowing) begun = Clock::Real();
         co_await NextFrame();
     }
     isElsewhere.Resolve(isSomewhere());

@@ -129,7 +129,25 @@ TEST_F(RaidTest, WhoHasWonAChapterInHellCanOpenItsHunt)
     Pass(60);
     Pass(60);
     ASSERT_TRUE(Press("RaidChapter_1"));
-    EXPECT_TRUE(Wait("the boss", [] { return Raids().Boss() && Raids().Boss()->name == "Meadows_Miller"; }));
+    ASSERT_TRUE(Wait("the boss", [] { return Raids().Boss() && Raids().Boss()->name == "Meadows_Miller"; }));
+
+    // A server that closes a hunt a little late isn't asked again and again.
+    MsgAllianceRaidsChapterDetailRsp late{.chapter = *Raids().Chapter()};
+    late.chapter.Make().endTime = KUtility::NowMilliSec() - 1000;
+    const int asked = server.Count(MSG_ALLIANCE_RAIDS_BRIEF_REQ);
+    Raids().HandleDetail(late);
+    Run(2);
+    EXPECT_EQ(server.Count(MSG_ALLIANCE_RAIDS_BRIEF_REQ), asked);
+
+    // After a hunt that was lost by time, the next gifts count at once.
+    server.With("player", [](practice::Player& player) {
+        player.World().Change<practice::StandingRaid>(player.World().Names<practice::StandingRaid>().front()).end = 1;
+    });
+    Raids().ReqGetRaidData();
+    ASSERT_TRUE(Wait("the end", [] { return Raids().GetChapterBrief(1)->state == AllianceRaidsFailed; }));
+    EXPECT_GT(Raids().MayGive(*Raids().GetChapterBrief(1)), 0);
+    ASSERT_TRUE(Press("RaidDonate"));
+    EXPECT_TRUE(Wait("the gift", [] { return Raids().GetChapterBrief(1)->contributions.size() == 1; }));
 }
 
 TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
@@ -192,7 +210,9 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
         Run(0.2);
     };
     choose(1);
-    ASSERT_TRUE(Press("Continue"));
+    server.Next({.on = "MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ", .delay = 1});
+    for (int tap = 0; tap < 2; ++tap) ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Wait("the place in the queue", [] { return GameUI::IsDialogOpened("Message"); }));
     ASSERT_TRUE(Reach("Alliance"));
     ASSERT_TRUE(Wait("the same chapter", [] { return Raids().Boss() != nullptr; }));
     EXPECT_EQ(Raids().GetLootRequest(), 1);

@@ -177,7 +177,7 @@ TEST_F(CharacterTest, TintsBelongToTheirOwners)
     UseLooseBundles(data + "/bundles");
     const Ref<Object> model = CharacterDef::Load("RIG_HC001", LoadType::Combat),
                       other = CharacterDef::Load("RIG_HC001", LoadType::Combat);
-    const auto color = [](const Ref<Object>& of) { return ColorText(of->GetBelow<Renderer>()->MainColor()); };
+    const auto color = [](const Ref<Object>& of) { return ColorText(of->GetBelow<Renderer>(true)->MainColor()); };
     const int poison = 0, haste = 0;
     ColorModifier::Modify(*model, Color::Hex(0x00FF00), &poison);
     ColorModifier::Modify(*model, Color::Hex(0xFF0000), &haste);
@@ -186,6 +186,19 @@ TEST_F(CharacterTest, TintsBelongToTheirOwners)
     EXPECT_EQ(color(other), "FFFFFF");
     ColorModifier::Revert(*model, &haste);
     EXPECT_EQ(color(model), "FFFFFF");
+
+    // A model that returns to the pool leaves its tints behind, whether they are its own or those of a soldier's object.
+    Object& soldier = Object::Make("soldier");
+    other->SetParent(&soldier, Keep::Nothing);
+    ColorModifier::Modify(*model, Color::Hex(0xFF0000), &poison);
+    ColorModifier::Modify(soldier, Color::Hex(0xFF0000), &poison);
+    for (const Ref<Object>& tinted : {model, other}) {
+        EXPECT_EQ(color(tinted), "FF0000");
+        CharacterDef::Unload(*tinted);
+        EXPECT_EQ(color(tinted), "FFFFFF");
+    }
+    ColorModifier::Modify(soldier, Color::Hex(0xFF0000), &haste);
+    EXPECT_EQ(color(other), "FFFFFF") << "it no longer belongs to the soldier";
 }
 
 struct Paint : MaterialModifier

@@ -1,9 +1,11 @@
+#include "app/MainLoop.h"
 #include "app/OnlyTap.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/CombatTimebase.h"
 #include "battle/CommandRunner.h"
 #include "battle/Modes.h"
+#include "battle/Post.h"
 #include "battle/abilities/AbilityBots.h"
 #include "battle/army/Army.h"
 #include "battle/flow/Arena.h"
@@ -14,6 +16,7 @@
 #include "collection/spells/SpellsProvider.h"
 #include "core/GameCore.h"
 #include "core/Nodes.h"
+#include "core/Restart.h"
 #include "server/Time.h"
 #include "support/PlayerTest.h"
 #include "support/TestVoice.h"
@@ -160,6 +163,26 @@ TEST_F(RoughFightTest, APausedFightWaitsForAPlayerWhoWasAwayForLong)
     ASSERT_TRUE(PlayTest::Press("buttonResume"));
     Run(1);
     EXPECT_TRUE(CombatMgr::Exists() && CombatMgr::Instance().IsInCombat());
+}
+
+TEST_F(RoughFightTest, ArmiesThatWereMovedWaitForAPlayerWhoWasAwayForLong)
+{
+    settings["AutoRestartTime"] = "0";
+    ASSERT_TRUE(EnterField());
+    LeaveTheApp();
+    EXPECT_FALSE(IsRestarting());
+}
+
+TEST_F(RoughFightTest, AVictoryCountsThoughTheGameIsClosedBeforeItsReport)
+{
+    ASSERT_TRUE(BeginFight());
+    Run(1);
+    for (const Army* army : CombatObjMgr::GetAllArmies())
+        if (army->ICO_Team == TEAM_ENEMY) Post::Die(army->ICO_Id);
+    ASSERT_TRUE(Wait("the last blow", [] { return CombatMgr::Instance().IsEnding(); }));
+    EXPECT_EQ(server.Count(MSG_COMBAT_END_REQ), 0);
+    FinishFight();
+    EXPECT_EQ(server.Count(MSG_COMBAT_END_REQ), 1);
 }
 
 TEST_F(RoughFightTest, AutoAndDoubleSpeedAreKeptWhenTheGameIsClosed)

@@ -10,6 +10,7 @@
 #include "engine/Guard.h"
 #include "engine/Localisation.h"
 #include "engine/sound/Voices.h"
+#include "engine/ui/UIInput.h"
 #include "modes/siege/SiegeMgr.h"
 #include "net/Send.h"
 #include "platform/Sound.h"
@@ -75,8 +76,11 @@ TEST_F(RestartTest, LeavesOneListenerAndSound)
     settings.clear();
     Start();
     ASSERT_TRUE(Reach("Manor"));
-    Restart("test");
+    Engine::Pause();
+    Engine::Step(0, 901);
+    Engine::Resume(); // restarts before the sounds are resumed
     ASSERT_TRUE(ReachRestart(1));
+    PlayUISound("main_click"); // before its assets are loaded
     ASSERT_TRUE(Reach("Manor"));
     Run(1);
     EXPECT_EQ(Object::FindAll<AudioListener>().size(), 1u);
@@ -180,16 +184,23 @@ TEST_F(RestartTest, NothingIsLoadedWhileOneIsComing)
 
 TEST_F(RestartTest, ComesAfterALongTimeAway)
 {
-    Engine::Pause();
-    Engine::Step(0, 899);
-    Engine::Resume();
+    const auto leave = [](double seconds) {
+        Engine::Pause();
+        Engine::Step(0, seconds);
+        Engine::Resume();
+    };
+    leave(899);
     EXPECT_FALSE(IsRestarting());
     Engine::Step(0, 901);
     Engine::Resume(); // of a window that was only made smaller
     EXPECT_FALSE(IsRestarting());
-    Engine::Pause();
-    Engine::Step(0, 901);
-    Engine::Resume();
+    auto& letter = Object::Make("letter", &GameUI::PrimaryUI()->GetObject()).Add<UIInput>();
+    letter.Select();
+    letter.Set("Dear fr");
+    leave(901);
+    EXPECT_FALSE(IsRestarting()) << "the letter would be lost";
+    letter.Set("");
+    leave(901);
     EXPECT_TRUE(IsRestarting());
     EXPECT_TRUE(ReachRestart(1));
     EXPECT_TRUE(Reach("Manor"));

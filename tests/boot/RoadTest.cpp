@@ -120,6 +120,15 @@ TEST_F(BootTest, WhoGetsNoDataIsToldOnce)
     EXPECT_TRUE(Reach("Manor"));
 }
 
+TEST_F(BootTest, AnOutdatedAppAsksForTheUpdate)
+{
+    server.Next({.on = "MSG_PLAYER_DATA_REQ", .times = 4, .refuse = proto::REQUIRE_UPDATE});
+    Start();
+    ASSERT_TRUE(Wait("the question", [&] { return voice->Find("UPDATE_REQUIRED_CONTENT"); }, 100));
+    Run(10);
+    EXPECT_EQ(std::ranges::count(voice->Boxes(), "UPDATE_REQUIRED_CONTENT"), 1) << "although the data is requested again";
+}
+
 TEST_F(BootTest, WhoGetsNoLessonsIsTold)
 {
     const Guard later = [usual = *practice::FindHandler(proto::MSG_PLAYER_DATA_REQ)] {

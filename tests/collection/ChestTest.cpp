@@ -202,6 +202,19 @@ TEST_F(OnlinePlayerTest, WhoeverComesOutOfAChestIsKnownOnBothSides)
     EXPECT_GT(ballista->info.colorRank.Get(), 1) << "others like it made it better";
 }
 
+TEST_F(OnlinePlayerTest, ATowerOfTheHighestRankBringsStones)
+{
+    server.With("practice", [](practice::Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().towerBlueprints = {{.type = "Ballista", .star = 1, .level = 1, .colorRank = 5}};
+        player.Change<MSG_PLAYER_DATA_RSP>().items.clear();
+        player.Give({{.thing = GameTower, .count = 1, .key = "Ballista"}});
+        const auto& items = player.Get<MSG_PLAYER_DATA_RSP>().items;
+        ASSERT_EQ(items.size(), 1u);
+        EXPECT_EQ(items.front().name, "Wildcard_Unit");
+        EXPECT_EQ(items.front().number, 7);
+    });
+}
+
 // ---- the screen alone
 
 struct ChestOpenTest : PlayerTest

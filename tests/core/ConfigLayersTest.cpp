@@ -59,7 +59,7 @@ TEST_F(ConfigLayersTest, ALaterLayerWinsAndCountsFromTheNextStart)
     EXPECT_EQ(Start("Who"), "sheet, sheet");
     EXPECT_EQ(Start("Own"), "own, own");
 
-    ConfigLayers::SetGiven("Own=given\nWho=given\n");
+    ConfigLayers::SetGiven("Own=given first\nWho=given\nOwn=given\n");
     EXPECT_EQ(Start("Own"), "given, given");
     EXPECT_EQ(Start("Who"), "sheet, sheet") << "the servers' word is above it";
 

@@ -143,6 +143,24 @@ TEST_F(CrusadeTest, AChestThatWasLeftCanBeOpenedAgain)
     EXPECT_FALSE(Kept().chestToOpen.Has());
 }
 
+// The last chest has been opened, but the server hasn't ended the run yet.
+TEST_F(CrusadeTest, WithoutAnotherRoundTheMapStays)
+{
+    Begin([](Crusader& run) {
+        run.allLevels.resize(4);
+        run.level = 5;
+        run.chestToOpen = CrusaderChest{.round = 4, .rewards = {{.thing = GameGemCurrency, .count = 7}}};
+    });
+    ASSERT_TRUE(Enter());
+    ASSERT_TRUE(Wait("what was in it", [] { return GameUI::CurrentScreen() == "ChestOpen" && GameUI::IsIdle(); }));
+    ASSERT_TRUE(Wait("the map", [] {
+        if (GameUI::CurrentScreen() == "ChestOpen") PressKey(Key::Back);
+        return GameUI::CurrentScreen() == "Crusader" && GameUI::IsIdle();
+    }));
+    Run(6);
+    EXPECT_EQ(GameUI::CurrentScreen(), "Crusader");
+}
+
 TEST_F(CrusadeTest, ARuneIsSoldOutOfItsChest)
 {
     const Rune rune{.id = 4711, .setSerial = 1, .slot = RUNE_SLOT_LEFT, .colorRank = 2, .star = 2};

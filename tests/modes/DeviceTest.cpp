@@ -290,9 +290,17 @@ TEST_F(AchievementTest, WhatNobodyHeardIsToldInTheTemple)
 
 TEST(TranslationTest, CodesMatchWholeAndNamesInParts)
 {
-    MoreSheets::Use({{"GoogleTransMap", ",Country,Code\nl,English,en\nl,French,fr\nl,Brazilian Portuguese,pt\n"}});
-    for (const auto& [language, code] : std::map<std::string, std::string>{
-             {"en", "en"}, {"pt_BR", "pt"}, {"fr", "fr"}, {"French", "fr"}, {"Portuguese", "pt"}, {"nc", ""}, {"Klingon", ""}})
+    MoreSheets::Use({{"GoogleTransMap", ",Country,Code\nl,English,en\nl,French,fr\nl,Brazilian Portuguese,pt\n"
+                                        "l,ChineseSimplified,zh-CN\nl,ChineseTraditional,zh-TW\n"}});
+    for (const auto& [language, code] : std::map<std::string, std::string>{{"en", "en"},
+                                                                           {"pt_BR", "pt"},
+                                                                           {"fr", "fr"},
+                                                                           {"French", "fr"},
+                                                                           {"Portuguese", "pt"},
+                                                                           {"zh_TW", "zh-TW"},
+                                                                           {"zh_SG", "zh-CN"},
+                                                                           {"nc", ""},
+                                                                           {"Klingon", ""}})
         EXPECT_EQ(TranslationTarget(language), code) << language;
     EXPECT_FALSE(CanTranslate()) << "nobody has given a key";
     MoreSheets::Use({});

@@ -65,6 +65,16 @@ TEST_F(DispatchTest, AFeatureMayHandleItsErrorsItself)
     EXPECT_THAT(voice.toasts, IsEmpty());
 }
 
+TEST_F(DispatchTest, NoneIsASuccessForAnswersWithAnErrorCode)
+{
+    std::vector<MessageId> successes;
+    for (const MessageId id : {MSG_COMBAT_START_RSP, MSG_UNBIND_ACCOUNT_RSP, MSG_ALLIANCE_FIND_RSP}) {
+        Answers::Instance().On(id, [&](MessageId answer) { successes.push_back(answer); });
+        FetchError(id, NONE);
+    }
+    EXPECT_THAT(successes, ElementsAre(MSG_COMBAT_START_RSP, MSG_UNBIND_ACCOUNT_RSP));
+}
+
 TEST_F(DispatchTest, AnExceptionIsToldAndAnExpiredSessionStopsEverything)
 {
     std::vector<std::string> errors;

@@ -9,6 +9,7 @@
 #include "engine/Preferences.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
+#include "ui/TutorialOverlay.h"
 
 #include <filesystem>
 #include <fstream>
@@ -52,6 +53,18 @@ TEST_F(StuckLessonTest, AMissingCutSceneLeadsToTheCity)
 {
     Begin("GameEntry", {"Intro"}, {{"TutorialActionCutScene", "Tab,Name,Scene Name\nCutScene,Intro,Nowhere\n"}});
     EXPECT_TRUE(Reach("Manor"));
+}
+
+TEST_F(StuckLessonTest, WordsFollowASceneWithoutAnythingToPlay)
+{
+    Begin("GameEntry", {"Intro", "Words"},
+          {{"TutorialActionCutScene", "Tab,Name,Scene Name\nCutScene,Intro,Empty\n"},
+           {"TutorialActionText", "Tab,Name,LocTagText,Text Portrait,Text Position,Sound Action,Wait Tap,Tip Time\n"
+                                  "Text,Words,TUTORIAL/HINT,,,,,\n"}});
+    ASSERT_TRUE(Wait("the words", [] { return TutorialOverlay::IsSpeaking(); }, 60));
+    Run(15); // the player reads slowly
+    EXPECT_EQ(GameUI::CurrentScreen(), "Empty");
+    EXPECT_TRUE(TutorialOverlay::IsSpeaking());
 }
 
 TEST_F(StuckLessonTest, AnAbortedLessonLeadsOutOfItsBattle)

@@ -189,6 +189,12 @@ void CityMoves::ClipEnded(Name state)
         Transition(state == kIdle ? kWalk : kIdle);
 }
 
+void MeshAnimatorControllerCity::Enabled()
+{
+    CityMoves::Enabled();
+    SetTrigger(kWalk);
+}
+
 // ---- frame by frame
 
 void MeshAnimatorAdapter::Describe(Type<Self>& type) { type.Fields<&Self::animator, &Self::config>(); }
@@ -201,7 +207,6 @@ void MeshAnimatorAdapter::CreateController(bool forCombat)
     BakedController& controller = forCombat ? static_cast<BakedController&>(GetObject().Add<MeshAnimatorControllerCombat>())
                                             : GetObject().Add<MeshAnimatorControllerCity>();
     controller.Initialize(*animator);
-    if (!forCombat) controller.SetTrigger(kWalk);
 }
 
 } // namespace kelmor

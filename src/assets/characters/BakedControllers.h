@@ -124,13 +124,14 @@ class MeshAnimatorControllerCombat final : public CombatMoves
     std::string Diagnosis() const override { return "Mesh Animator Controller - ok"; }
     int Precedence() const override { return 1; }
 };
-class MeshAnimatorControllerCity final : public CityMoves // stands still until it is told to walk
+class MeshAnimatorControllerCity final : public CityMoves
 {
     PLAIN_COMPONENT(MeshAnimatorControllerCity)
     std::string Diagnosis() const override { return "Mesh Animator Controller - ok"; }
     int Precedence() const override { return 1; }
 
 protected:
+    void Enabled() override; // walks from the first frame
     Name Start() const override { return "Idle"; }
 };
 

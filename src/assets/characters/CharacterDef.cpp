@@ -3,6 +3,7 @@
 #include "assets/Effects.h"
 #include "assets/ResourceMgr.h"
 #include "assets/SceneVisualMgr.h"
+#include "assets/characters/ColorModifier.h"
 #include "config/ObjectCache.h"
 #include "config/SceneTools.h"
 #include "config/SheetTable.h"
@@ -55,6 +56,16 @@ void DescribeCharacter(Columns<CharacterDef::Info>& column)
     column("Emote FX Pack", &Info::emoteFXPack);
 }
 const SheetTable<CharacterDef::Info> kCharacters{"Character", &DescribeCharacter};
+
+// An effect that restarts when its object becomes visible again.
+class LastingEffect : public Component
+{
+    PLAIN_COMPONENT(LastingEffect)
+    std::string name;
+
+protected:
+    void Enabled() override { PlayEffect(name, GetObject()); }
+};
 
 GameObjectCache& Models()
 {
@@ -194,6 +205,7 @@ void CharacterDef::Unload(Object& model)
         s->parking = Object::Make("CharacterRoot", GameCore::Exists() ? &GameCore::Instance().GetObject() : nullptr);
         s->parking->KeepOverScenes();
     }
+    ColorModifier::Clear(model);
     model.SetLayer(kDefaultLayer);
     SetupAwakening(model, {}); // removes the effect
     model.SetActive(false);
@@ -210,8 +222,11 @@ void CharacterDef::SetupAwakening(Object& model, std::string_view awakeningType)
     if (Object* old = model.Child(kEffect)) old->Destroy();
     character->awakeningType = awakeningType;
     if (awakeningType.empty() || !s_awakeningEffect) return;
-    if (const std::string effect = s_awakeningEffect(awakeningType); !effect.empty())
-        PlayEffect(effect, Object::Make(kEffect, &model));
+    const std::string effect = s_awakeningEffect(awakeningType);
+    if (effect.empty()) return;
+    Object& place = Object::MakeInactive(kEffect, &model);
+    place.Add<LastingEffect>().name = effect;
+    place.SetActive(true);
 }
 
 // ---- the sheet

@@ -66,6 +66,7 @@ bool SetupMovement(Object& model, const CharacterDef& character)
         else
             player->GetObject().Add<GIAnimatorControllerCity>();
     }
+    if (auto* player = model.GetBelow<BakedPlayer>(true); player && !player->eventReciever) player->eventReciever = model;
     return true;
 }
 

@@ -31,6 +31,17 @@ void ColorModifier::Revert(Object& target, const void* owner)
     modifier->Apply();
 }
 
+void ColorModifier::Clear(Object& model)
+{
+    for (const Object* object : {static_cast<const Object*>(&model), static_cast<const Object*>(model.Parent())}) {
+        auto* modifier = object ? object->Get<ColorModifier>() : nullptr;
+        if (!modifier) continue;
+        modifier->m_colors.clear();
+        modifier->Apply();
+        modifier->m_renderers.clear(); // the object can get another model
+    }
+}
+
 void ColorModifier::Apply()
 {
     if (m_renderers.empty())

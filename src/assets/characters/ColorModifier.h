@@ -20,6 +20,8 @@ class ColorModifier : public Component
     static void Modify(Object& target, const Color& color, const void* owner, bool modelsOnly = true,
                        std::string_view tag = {});
     static void Revert(Object& target, const void* owner); // removes the oldest tint of this owner
+    // Removes all tints before a model is reused, also those of its parent: a soldier's tints belong to the object around it.
+    static void Clear(Object& model);
 
 private:
     struct ColorInstance

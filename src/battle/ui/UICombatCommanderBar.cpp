@@ -192,7 +192,8 @@ Tip UICombatCommanderBarItem::AbilityTip()
     const AbilityData& data = ability.Data();
     UIArmyAbilityInfo info;
     info.ability = {.abilityName = data.DisplayName, .abilityEnergyCost = data.EnergyCost, .abilityIcon = data.Icon};
-    info.detail = AbilityLocalizationParser::LocalizeAbilityData(data.Stats1, ability.Level(), &army->ICO_Stats);
+    info.detail = AbilityLocalizationParser::LocalizeAbilityData(data.Stats1, ability.Level(), &army->ICO_Stats,
+                                                                 army->ICO_TroopTacitParam());
     info.isEnergyCost = true;
     return info;
 }

@@ -88,8 +88,10 @@ void GameDialogHeroSummoned::Describe(Type<Self>& type)
 void GameDialogHeroSummoned::Leave()
 {
     constexpr double kLeast = 1; // seconds
-    if (Clock::Real() > m_openedAt + kLeast && ButtonMgr::NotifyButtonActivate("CloseNewHeroDialog")) Close();
+    if (!m_seenSince || Clock::Real() < *m_seenSince + kLeast) return;
+    if (ButtonMgr::NotifyButtonActivate("CloseNewHeroDialog")) Close();
 }
+void GameDialogHeroSummoned::Appeared() { m_seenSince = Clock::Real(); }
 
 Text GameDialogHeroSummoned::Title(const UIHeroSummonedInfo& info) const
 {
@@ -98,7 +100,8 @@ Text GameDialogHeroSummoned::Title(const UIHeroSummonedInfo& info) const
 
 void GameDialogHeroSummoned::Fill(const UIHeroSummonedInfo& info)
 {
-    m_openedAt = Clock::Real();
+    m_seenSince.reset();
+    Later(0, &GameDialogHeroSummoned::Appeared);
     model->SetTouchable(true); // a drag turns it
     On(model->GetObject().GetOrAdd<UITrigger>().onClick, &GameDialogHeroSummoned::Leave);
     labelTitle->SetText(Title(info));
@@ -121,6 +124,7 @@ void GameDialogHeroSummoned::Fill(const UIHeroSummonedInfo& info)
     itemStone->GetObject().SetLocalPosition(model->GetObject().LocalPosition());
     itemStone->GetObject().SetLocalScale(Vec3(1));
     itemStone->Show(info.itemStone);
+    Tweens::StopAll(model->GetObject()); // the previous unit may still be shrinking
     model->GetObject().SetLocalScale(Vec3(1));
     model->SetTint(kWhite);
     PlayUISound(info.chestRelic ? "new_relic_summoned" : "new_hero_summoned");

@@ -5,6 +5,8 @@
 #include "ui/UIRays.h"
 #include "ui/stage/UIStage.h"
 
+#include <optional>
+
 namespace kelmor
 {
 
@@ -36,7 +38,8 @@ protected:
 private:
     Tip ExplainRarity() { return UIResTipsInfo{Info().locTagRarityDesc}; }
     void Leave();
-    double m_openedAt = 0;
+    void Appeared();
+    std::optional<double> m_seenSince; // none before the first picture, which can take long
 };
 
 class GameDialogHeroSummonedEx : public GameDialogHeroSummoned

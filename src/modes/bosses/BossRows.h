@@ -16,7 +16,7 @@ struct TimedBossRow
     std::string sceneName, nameKey, descKey;
     std::vector<int> foodCost;   // of a player's first try, second, …
     std::string icon, iconFrame; // iconFrame: a picture for the frame around the icon
-    Color iconFrameColor{};
+    Color iconFrameColor = kClear;
     int lifeTime = 0; // seconds; the calendar says the same
     std::string lootTable;
     int health = 0; // of each enemy in the fight

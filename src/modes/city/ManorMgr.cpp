@@ -39,6 +39,7 @@ void ManorMgr::Created()
     On(Player::OnPlayerItemChanged, &ManorMgr::PlayerItemChanged);
     On(GameModes::Instance().onGameModeChanged, &ManorMgr::OnCityChangeMode);
     On(UserMgr::BuildingName.OnChanged, &ManorMgr::InitBuildingsHUD);
+    On(UIRoot::OnScreenResized(), &ManorMgr::InitBuildingsHUD);
     On(GameUI::OnScreenAsked, &ManorMgr::ForgetSelection);
     On(GameUI::OnDialogAsked, &ManorMgr::ForgetSelection);
 }
@@ -85,6 +86,7 @@ void ManorMgr::HandleManorEnterRsp(const MsgManorEnterRsp& answer)
 
 void ManorMgr::SafeEnterManor(ErrorCode error)
 {
+    if (error == REQUIRE_UPDATE) return Refuse(error);
     if (!BuildingBehavior::Instance().KnowsBuildings()) return; // it is asked again
     Notice({}, ErrorText(error));
     LogError("Enter Manor (Safe Mode) without update data.");
@@ -206,6 +208,7 @@ void ManorMgr::HandleOnScreenSwitchBegin(const std::string&, const std::string& 
 {
     m_screen = newScreen;
     UpdateIndoors();
+    if (m_isIndoors) SetAmbience(false); // ends the sounds of the place before; the new one may start its own
     if (m_cityTagForFx && newScreen == "Manor") Lessons::Enter(TutorialEventCondition::In_Manor); // out of a building
 }
 

@@ -6,6 +6,7 @@
 #include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
+#include "engine/RealLater.h"
 #include "engine/Text.h"
 #include "net/KNetworkClient.h"
 #include "platform/Services.h"
@@ -141,7 +142,7 @@ void ChatMgr::OnBind()
     EnterWorldRoom();
     EnterAllianceRoom();
     if (!m_tvChannel.empty()) EnterTVRoom(m_tvChannel);
-    Later(kBeforePending, &Self::SendPendingMessages);
+    RealLater(*this, kBeforePending, &Self::SendPendingMessages); // also while a battle is paused
 }
 
 void ChatMgr::OnClose()
@@ -287,11 +288,11 @@ std::string ChatMgr::WorldRoomJid() const { return GetWorldRoomJid(GroupId(), Wo
 std::string ChatMgr::TVRoomJid() const { return GetTVRoomJid(GroupId(), m_tvChannel); }
 std::string ChatMgr::GetWorldRoomJid(const std::string& groupId, int channel) const
 {
-    return fmt::format("{}w{}@conference.{}", groupId, channel, m_domain);
+    return fmt::format("{}w{}@conference.{}", ToLower(groupId), channel, m_domain);
 }
 std::string ChatMgr::GetTVRoomJid(const std::string& groupId, const std::string& chatChannel) const
 {
-    return fmt::format("{}tv{}@conference.{}", groupId, chatChannel, m_domain);
+    return fmt::format("{}tv{}@conference.{}", ToLower(groupId), ToLower(chatChannel), m_domain);
 }
 std::string ChatMgr::GetAllianceRoomJid(std::int64_t id) const { return fmt::format("a{}@conference.{}", id, m_domain); }
 std::string ChatMgr::GetUserJid(const std::string& userId) const { return userId + "@" + m_domain; }

@@ -41,9 +41,9 @@ public:
 private:
     void OnLevelLoaded(const bool& failed)
     {
+        GameUI::SwitchWhenIdle("Empty"); // the loading screen must not stay, even if there is nothing to play
         const auto sequences = failed ? std::vector<Sequence*>() : Object::FindAll<Sequence>();
         if (sequences.empty()) return End();
-        GameUI::SwitchWhenIdle("Empty");
         m_sequence = *sequences.front();
         On(m_sequence->onPlaybackFinished, &TActionCutScene::End);
         m_sequence->Play();

@@ -67,7 +67,7 @@ const ActionSheet abilityEnd{"TutorialWaitCombatAbilityEnd", "WaitCombatAbilityE
                                  const std::string hero = row.Text("Hero Id");
                                  const Team team = row.Says("Is Enemy", "y", "No") ? TEAM_ENEMY : TEAM_FRIEND;
                                  const Army* army = hero.empty() ? nullptr : FindArmy(hero, team);
-                                 return !army || !army->ActiveAbilityInProgress();
+                                 return !army || (!army->ActiveAbilityInProgress() && !AbilityQueue::IsQueued(army->ICO_Id));
                              }};
 
 // Later steps can refer to this hero as "<LastWaitHeroEnergyId>".

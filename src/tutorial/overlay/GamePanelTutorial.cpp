@@ -223,6 +223,7 @@ bool GamePanelTutorial::SlideShow(const std::string& name, const SlideTimes& tim
     if (m_slideShow) m_slideShow->DestroyNow();
     auto& show = Object::Make("slideShow", &GetObject()).Add<UITutorialSlideShowMgr>();
     m_slideShow = show.GetObject();
+    m_slideShow->Add<UIPanel>(); // the fades are in front, whatever panels the show contains
     show.Begin(name, times, finished);
     return true;
 }
