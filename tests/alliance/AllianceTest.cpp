@@ -9,11 +9,13 @@
 #include "battle/report/CombatReport.h"
 #include "battle/team/GameScreenEditTeam.h"
 #include "config/ServerTime.h"
+#include "core/ChatCommands.h"
 #include "engine/Find.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
 #include "server/Battles.h"
 #include "server/Handler.h"
+#include "server/Residents.h"
 #include "server/Time.h"
 #include "tests/alliance/Ally.h"
 #include "tests/battle/FieldTest.h"
@@ -184,6 +186,50 @@ TEST_F(AllianceGameTest, AnApplicantWhoIsAcceptedMeanwhileIsLedIntoTheHall)
     practice::s_saidTime += 61;
     Run(31); // the page asks by itself
     EXPECT_TRUE(Reach("Alliance"));
+}
+
+// Also if no news came: from a service that sends none, or because it was lost.
+TEST_F(AllianceGameTest, MembershipIsFollowedWithoutNews)
+{
+    ASSERT_TRUE(EnterHall("AllianceJoin"));
+    server.With("player", [](practice::Player& player) { SitDown(player); });
+    Run(31); // the page asks by itself
+    ASSERT_TRUE(Reach("Alliance"));
+    OnChatCommand()(QuitAlliance); // anybody can write this
+    Run(1);
+    EXPECT_EQ(GameUI::CurrentScreen(), "Alliance");
+    server.With("player", [](practice::Player& player) { practice::Unseat(player); });
+    OnChatCommand()(QuitAlliance);
+    EXPECT_TRUE(Reach("Manor"));
+    EXPECT_FALSE(AllianceMgr::isInAlliance());
+}
+
+TEST_F(AllianceGameTest, ResidentsLeaveASimulatedAllianceForAPlayersNewOne)
+{
+    std::int64_t hall = 0;
+    server.With("player", [&](practice::Player& player) {
+        practice::World& world = player.World();
+        hall = practice::AlliancesAround(player).front()->detail->allianceId;
+        for (practice::Player* who : world.Everybody())
+            if (practice::FindResident(*who) && who->Get<MSG_PLAYER_DATA_RSP>().allianceId < 1)
+                practice::Seat(practice::ChangeAlliance(world, hall), *who, AlliancePosMember);
+    });
+    ASSERT_TRUE(EnterHall("AllianceJoin"));
+    ASSERT_TRUE(Press("Found one"));
+    ASSERT_TRUE(Type("inputNameValue", "Night Watch"));
+    ASSERT_TRUE(Type("inputMessage", "We stay awake."));
+    ASSERT_TRUE(Press("Found it"));
+    ASSERT_TRUE(Reach("Alliance"));
+    Pass(5 * 60);
+    ASSERT_TRUE(Do({"Manage", "Applications: 5"}));
+    ASSERT_TRUE(Wait("the applicants", [] { return Mine().GetApplicationList().size() == 5; }));
+    const std::string id(Mine().GetApplicationList().front().userId);
+    ASSERT_TRUE(Press("AllianceAccept_" + std::string(Mine().GetApplicationList().front().name)));
+    ASSERT_TRUE(Wait("the new member", [] { return Mine().GetMemberCount() == 2; }));
+    server.With("player", [&](practice::Player& player) {
+        EXPECT_FALSE(practice::FindSeat(*practice::FindAlliance(player.World(), hall), id));
+        EXPECT_EQ(player.World().Find(id)->Get<MSG_PLAYER_DATA_RSP>().allianceName, "NightWatch");
+    });
 }
 
 TEST_F(AllianceGameTest, AnAdvertisementShowsItsAllianceAlsoToMembersOfAnother)

@@ -13,6 +13,7 @@
 #include "server/Time.h"
 #include "server/Visitors.h"
 #include "support/HeardTraces.h"
+#include "support/MoreSheets.h"
 
 // Stores by taps, and merchants by the clock.
 namespace kelmor
@@ -301,7 +302,7 @@ TEST_F(StoreTest, NoOfferForGoldIsDearerThanTheStore)
 
 TEST_F(StoreTest, NothingIsSoldThatThePlayerCantUse)
 {
-    Say(kThursday + 12 * 3600 + 5 * 60 + 20); // the ship without a name is there
+    Say(kThursday + 12 * 3600 + 6 * 60 + 20); // the ship without a name is there
     server.With("ansa", [](practice::Player& player) {
         auto& heroes = player.Change<MSG_PLAYER_DATA_RSP>().heroInfo;
         const MsgHeroInfo first = heroes.front();
@@ -326,7 +327,7 @@ TEST_F(StoreTest, NothingIsSoldThatThePlayerCantUse)
     server.With("ansa", [](practice::Player& player) {
         player.Change<MSG_PLAYER_DATA_RSP>().heroInfo.front().heroInfo.Make().runes = {{.id = 1, .soulBind = "HC001"}};
     });
-    Say(kThursday + 18 * 3600 + 5 * 60 + 20);
+    Say(kThursday + 18 * 3600 + 6 * 60 + 20);
     ComeAgain();
     EXPECT_TRUE(sells("MysteryMerchant1", "RuneUnbindTicket"));
 }
@@ -461,6 +462,7 @@ TEST(TimesOfDay, TheNextOneIsStrictlyLater)
     EXPECT_EQ(timesOfDay::Next(times, kEvening), 86'400 + kHalfPastEight);
     EXPECT_EQ(timesOfDay::Last(times, 86'400), kEvening);
     EXPECT_EQ(timesOfDay::Next({}, 5), timesOfDay::kNever);
+    EXPECT_THAT(ReadTimes("0830;;2000;"), ElementsAre(830, 2000));
 }
 
 TEST_F(StoreTest, WhatIsMissingIsBoughtWhereItIsNoticed)
@@ -538,7 +540,7 @@ TEST_F(StoreTest, AWatchedVideoPaysForOneWare)
 
 TEST_F(StoreTest, TheShipWithoutANameComesBetweenTheOthers)
 {
-    Say(kThursday + 12 * 3600 + 4 * 60 + 50);
+    Say(kThursday + 12 * 3600 + 5 * 60 + 50);
     Come();
     StoreMgr& stores = StoreMgr::Instance();
     EXPECT_FALSE(stores.IsMerchantWork("MysteryMerchant1"));
@@ -712,6 +714,33 @@ TEST_F(StoreTest, ADiscountTakesThePlaceOfWhatItReplaces)
     EXPECT_FALSE(shop.HidePackage("res_food_sale"));
     shop.BuyItem("res_food_sale");
     ASSERT_TRUE(Wait("the other one", [&] { return !shop.HidePackage("res_food"); }));
+}
+
+TEST_F(PlayerTest, AnySheetOfPackagesCanBeSold)
+{
+    MoreSheets::Use({{"PremiumShop",
+                      "Tab,Category,Package Id,DialogName,Currency,Price,Stock Type,Stock,Thing 1,Thing Count 1\n"
+                      "x,resources,gold,NoSuchDialog,GameGemCurrency,10,ShopStockCategory,-1,GameGoldCurrency,100\n"}});
+    PremiumShopMgr::Init();
+    OnMoreWanted().Add([](const Price&, const std::string&) {});
+    EXPECT_TRUE(CanGetMore({GameGoldCurrency}));
+    EXPECT_FALSE(CanGetMore({GameAbilityCurrency}));
+    OnMoreWanted().Clear();
+    ASSERT_TRUE(PremiumShopMgr::Instance().ShowDetail("gold"));
+    EXPECT_TRUE(GameUI::IsDialogOpened("StorePackage"));
+    EXPECT_TRUE(CanPress("StorePackageBuy"));
+}
+
+TEST_F(StoreTest, OneWindowToBuyDoesntFollowAnother)
+{
+    Come();
+    PremiumShopMgr& shop = PremiumShopMgr::Instance();
+    shop.OpenShop("pack_keys", ""); // is shown with the server's answer
+    ASSERT_TRUE(shop.ShowDetail("pack_first"));
+    Run(2);
+    GameUI::CloseDialog("StorePackage");
+    Run(2);
+    EXPECT_FALSE(GameUI::IsDialogOpened("StorePackage"));
 }
 
 TEST_F(StoreTest, RealMoneyBuysNothing)

@@ -98,9 +98,10 @@ void UIDeployHeroInfoPanel::Describe(Type<Self>& type)
 std::vector<ArmyAbilityRow> UIDeployHeroInfoPanel::AbilitiesOf(const Army& army)
 {
     std::vector<ArmyAbilityRow> rows;
-    const auto add = [&rows](const Ability& ability, const ArmyStats& stats, bool isHelp, bool isOwn) {
+    const auto add = [&rows](const Ability& ability, const Army& by, bool isHelp, bool isOwn) {
         const AbilityData& data = ability.Data();
-        const std::string text = AbilityLocalizationParser::LocalizeAbilityData(data.Stats1, ability.Level(), &stats);
+        const std::string text = AbilityLocalizationParser::LocalizeAbilityData(data.Stats1, ability.Level(), &by.ICO_Stats,
+                                                                                by.ICO_TroopTacitParam());
         if (data.Icon.empty() || text.empty()) return;
         rows.push_back({.icon = data.Icon,
                         .name = UIUtility::GetLocal(Text(data.DisplayName)),
@@ -110,14 +111,13 @@ std::vector<ArmyAbilityRow> UIDeployHeroInfoPanel::AbilitiesOf(const Army& army)
                         .isHelp = isHelp,
                         .isOwn = isOwn});
     };
-    for (const DeployAbilities::Help& help : DeployAbilities::HelpFor(army))
-        add(*help.ability, help.by->ICO_Stats, true, false);
-    if (const Ability& shot = army.abilities[AS_Default]; army.ICO_IsTower() && shot) add(shot, army.ICO_Stats, false, true);
+    for (const DeployAbilities::Help& help : DeployAbilities::HelpFor(army)) add(*help.ability, *help.by, true, false);
+    if (const Ability& shot = army.abilities[AS_Default]; army.ICO_IsTower() && shot) add(shot, army, false, true);
     // The active ability first, then the passive ones.
     for (const AbilitySlot slot : {AS_Active, AS_Passive1, AS_Passive2, AS_Passive3, AS_Awaken, AS_Synergy, AS_Profession,
                                    AS_SoloCmd, AS_TeamCmd, AS_HeroEgg})
         if (const Ability& ability = army.abilities[static_cast<std::size_t>(slot)])
-            add(ability, army.ICO_Stats, false, slot <= AS_Passive3);
+            add(ability, army, false, slot <= AS_Passive3);
     return rows;
 }
 

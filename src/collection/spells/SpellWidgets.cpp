@@ -90,7 +90,7 @@ bool UIInventorySpellInfo::Show(const UISpellInfo& spell)
     // If the time was over before, Done is called at once and requests the current state.
     completeTime.Get()->Show(spell.state == State::Brewing ? spell.ready : Deadline(), {}, &Self::Done);
     completeTime->GetObject().SetActive(spell.state == State::Brewing);
-    if (isBrewing && row) completeTime->ShowBar(*cooldownProgressBar, row->brewTime);
+    if (isBrewing && row) completeTime->ShowBar(*cooldownProgressBar, row->brewTime, true);
     Changed();
     return true;
 }
@@ -210,6 +210,7 @@ std::vector<UISpellInfo> UISpellSelectButton::Ready() const
 void UISpellSelectButton::Refresh()
 {
     const UISpellInfo* chosen = Chosen();
+    if (chosen) SpellsProvider::Stock().Keep(*chosen);
     const ResSpellInfo* row = chosen ? chosen->Row() : nullptr;
     lockRoot->GetObject().SetActive(!SpellsProvider::HasSpellBook());
     textureSelected->GetObject().SetActive(row);
