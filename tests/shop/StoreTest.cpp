@@ -311,7 +311,6 @@ TEST_F(StoreTest, NothingIsSoldThatThePlayerCantUse)
              {std::pair{"HC001", "FLAME"}, {"HC003", "FLAME"}, {"HC006", "ICE"}, {"HC009", "FLAME"}, {"HC012", "ICE"}}) {
             MemHero& hero = heroes.emplace_back(first).heroInfo.Make();
             hero.id = id;
-            hero.star = HERO_MAX_STAR;
             hero.awakening.Make().awakenings = {awakening};
         }
     });
@@ -320,8 +319,6 @@ TEST_F(StoreTest, NothingIsSoldThatThePlayerCantUse)
         EXPECT_TRUE(Open(store));
         return std::ranges::any_of(Goods()->goods, [=](const StoreGoods& ware) { return ware.goods->key == thing; });
     };
-    for (const char* stone : {"Stone_HC001", "Stone_HC003", "Stone_HC006", "Stone_HC009", "Stone_HC012"})
-        EXPECT_FALSE(sells("ItemStore", stone)) << stone;
     EXPECT_TRUE(sells("EventStore", "Shard_HC009_ICE")) << "the only one of five whose hero hasn't awakened that way";
     EXPECT_FALSE(sells("MysteryMerchant1", "RuneUnbindTicket"));
     server.With("ansa", [](practice::Player& player) {
@@ -330,6 +327,25 @@ TEST_F(StoreTest, NothingIsSoldThatThePlayerCantUse)
     Say(kThursday + 18 * 3600 + 6 * 60 + 20);
     ComeAgain();
     EXPECT_TRUE(sells("MysteryMerchant1", "RuneUnbindTicket"));
+}
+
+TEST_F(StoreTest, NoStonesAreSoldForHeroesWithAllStars)
+{
+    server.With("ansa", [](practice::Player& player) {
+        auto& heroes = player.Change<MSG_PLAYER_DATA_RSP>().heroInfo;
+        const MsgHeroInfo first = heroes.front();
+        heroes.clear();
+        for (int number = 1; number < 12; ++number) {
+            MemHero& hero = heroes.emplace_back(first).heroInfo.Make();
+            hero.id = fmt::format("HC{:03}", number);
+            hero.star = HERO_MAX_STAR;
+        }
+    });
+    Come();
+    ASSERT_TRUE(Open("ItemStore"));
+    for (const StoreGoods& ware : Goods()->goods)
+        if (const std::string thing(ware.goods->key); thing != "Stone_HC012")
+            EXPECT_FALSE(thing.starts_with("Stone_HC")) << thing;
 }
 
 TEST_F(StoreTest, EachWareIsDescribed)

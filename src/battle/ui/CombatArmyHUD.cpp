@@ -238,10 +238,11 @@ void CombatArmyHUD::PlaceNumbers()
     constexpr float kNameFoot = 40, kSwells = 1.2f; // above the army's own bar; scale while the text appears
     const UIRoot* screen = UIRoot::Above(GetObject());
     if (!screen) return;
+    const BattleModeRow* mode = Battle::Current().mode;
     const bool isOnScreen = !Bar->target; // its bar
     const float scale = GetObject().LocalScale().y;
     const Vec2 place(glm::inverse(screen->GetObject().ToWorld()) * Vec4(Numbers->GetObject().Position(), 1));
-    const float wide = isOnScreen ? kBossWide : Battle::Current().mode->hasBar ? kProgressWide : kClockWide;
+    const float wide = isOnScreen ? kBossWide : mode && mode->hasBar ? kProgressWide : kClockWide;
     const float low = isOnScreen ? kBossLow : kClockLow;
     const float highest = std::abs(place.x) < wide ? low : kTop;
     const float over = std::max((place.y - highest) / scale + m_lift + kRise, 0.0f);
