@@ -67,7 +67,10 @@ std::vector<MemHero> TeamOf(const Player& player, BattleTeamType type, std::stri
     if (team == data.battleTeam.end()) return heroes;
     for (const BattleTeamHero& member : team->heroes) {
         if (auto hired = HiredHero(player, member.heroId); hired && heroes.size() < most)
-            if (!Contains(heroes, member.heroId, &MemHero::id)) heroes.push_back(std::move(*hired));
+            if (!Contains(heroes, member.heroId, &MemHero::id)) {
+                Lead(*hired, FindTroop(player, member.troopId));
+                heroes.push_back(std::move(*hired));
+            }
         const MemHero* owned = FindHero(player, member.heroId);
         if (!owned || owned->state != HERO_STATE_READY) continue;
         if (Contains(heroes, member.heroId, &MemHero::id) || heroes.size() >= most) continue;

@@ -2,7 +2,6 @@
 #include "collection/spells/SpellLevels.h"
 #include "collection/spells/SpellRows.h"
 #include "engine/Find.h"
-#include "engine/Numbers.h"
 #include "proto/player.pb.h"
 #include "server/Deeds.h"
 #include "server/Handler.h"
@@ -111,10 +110,8 @@ const Handler<MSG_SPELL_BREW_REQ> brew = [](Player& player, const MsgSpellBrewRe
     const bool isQueued = static_cast<int>(stock.spellInventory.size()) >= kSlots;
     if (isQueued && static_cast<int>(stock.spellPending.size()) >= kQueue) return player.Refuse(SPELL_INVENTORY_SLOT_FULL);
 
-    const int level = player.Get<MSG_PLAYER_DATA_RSP>().level, price = row->GetBrewPrice(level);
-    const auto currency = Parse<GameThing>("Game" + row->currency);
-    const GameThingInfo cost = currency ? GameThingInfo{.thing = *currency, .count = price}
-                                        : GameThingInfo{.thing = GameItem, .count = price, .key = row->currency};
+    const int level = player.Get<MSG_PLAYER_DATA_RSP>().level;
+    const GameThingInfo cost = BrewCost(*row, level, items.Find(row->currency));
     if (!player.Has({cost})) return player.Refuse(SPELL_NOT_ENOUGH_CURRENCY_TO_BREW);
     const std::optional<int> worth = TakeIngredient(player, std::string(request.sacrifice.Get()));
     if (!worth) return player.Refuse(SPELL_NO_EXIST_SACRIFICE);

@@ -332,12 +332,12 @@ void GameDialogAllianceNotice::Confirm()
 void GameDialogRemoteAllianceUserMenu::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelUserName, &Self::portrait, &Self::labelUserInfo>();
-    type.Button<&Self::buttonInspect>(&Self::Inspect);
-    type.Text<&Self::buttonInspect>("ALLIANCE/INSPECT");
     type.Button<&Self::buttonChat>(&Self::Chat);
     type.Text<&Self::buttonChat>("ALLIANCE/CHAT");
     type.Button<&Self::buttonMail>(&Self::Mail);
     type.Text<&Self::buttonMail>("ALLIANCE/MESSAGE");
+    type.Button<&Self::buttonInspect>(&Self::Inspect);
+    type.Text<&Self::buttonInspect>("ALLIANCE/INSPECT");
     type.Button<&Self::buttonChallenge>(&Self::Challenge);
     type.Text<&Self::buttonChallenge>("ALLIANCE/CHALLENGE");
     type.Button<&Self::buttonClose>(&Self::Leave);

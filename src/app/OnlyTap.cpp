@@ -1,6 +1,5 @@
 #include "app/OnlyTap.h"
 
-#include "battle/report/ReportCrest.h"
 #include "engine/Engine.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIView.h"
@@ -18,7 +17,7 @@ bool CanBePressed(const UIView::Shown& shown)
 
 void TapOnlyButton(OfSeveral ofSeveral)
 {
-    if (Clock::Frames() % 30 != 0 || !Object::FindAll<UIReportCover>().empty()) return;
+    if (Clock::Frames() % 30 != 0) return;
     std::vector<UIButton*> main, loud, quiet;
     for (const UIView::Shown& shown : UIView::All()) {
         if (!CanBePressed(shown)) continue;

@@ -82,6 +82,7 @@ void UIResourceIndicator::GetMore()
     const Object* parent = GetObject().Parent();
     const auto* panel = parent ? parent->Get<UIGameResourcePanel>() : nullptr;
     if (!LeadsToMore() || (panel && panel->forbidToClickButton)) return;
+    SendUp(OnMoreClicked_);
     OnMoreWanted()({.thing = thing, .item = id},
                    thing == proto::GameGemCurrency ? "screen_common_btn_addgem" : "screen_common_btn_addres");
 }

@@ -7,6 +7,8 @@
 namespace kelmor
 {
 
+inline Message<> OnMoreClicked_{"OnMoreClicked"}; // sent upwards before the player is led to more of a currency
+
 // Shows the player's amount of a currency and the limit, and animates changes. Holding it shows where to get more; a tap leads
 // there.
 class UIResourceIndicator : public UIAmount

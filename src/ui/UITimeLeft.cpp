@@ -27,10 +27,11 @@ void UITimeLeft::Begin(const Deadline& end, std::string key, TimeWords words, co
     Repeat(kTick, kTick, &UITimeLeft::Tick);
 }
 
-void UITimeLeft::ShowBar(UISlider& bar, double wholeSeconds)
+void UITimeLeft::ShowBar(UISlider& bar, double wholeSeconds, bool empties)
 {
     m_bar = bar;
     m_wholeSeconds = wholeSeconds;
+    m_empties = empties;
     m_written = -1;
     if (m_end) Write();
 }
@@ -51,7 +52,10 @@ void UITimeLeft::Tick()
 void UITimeLeft::Write()
 {
     const double left = m_end.Remaining();
-    if (m_bar && m_wholeSeconds > 0) m_bar->Set(static_cast<float>(1 - left / m_wholeSeconds));
+    if (m_bar && m_wholeSeconds > 0) {
+        const auto share = static_cast<float>(left / m_wholeSeconds);
+        m_bar->Set(m_empties ? share : 1 - share);
+    }
     const int seconds = m_words.clock ? RoundUp(left) : Round(left);
     if (seconds == m_written) return;
     m_written = seconds;

@@ -29,8 +29,8 @@ public:
     {
         Begin(end, std::move(key), words, GetObject().GetAbove<Owner>(true), ended);
     }
-    // Fills the bar as time passes. wholeSeconds: the total duration.
-    void ShowBar(UISlider& bar, double wholeSeconds);
+    // Fills the bar as time passes, or empties it. wholeSeconds: the total duration.
+    void ShowBar(UISlider& bar, double wholeSeconds, bool empties = false);
 
 private:
     void Begin(const Deadline& end, std::string key, TimeWords words, const Ref<Component>& owner, const Method<>& ended);
@@ -44,6 +44,7 @@ private:
     Method<> m_ended;
     Ref<UISlider> m_bar;
     double m_wholeSeconds = 0;
+    bool m_empties = false;
     int m_written = -1; // the seconds in the current text
 };
 

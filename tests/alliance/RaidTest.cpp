@@ -1,10 +1,13 @@
 #include "alliance/raids/AllianceCampaignMgr.h"
 #include "alliance/raids/RaidView.h"
 #include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/flow/CreateArmy.h"
 #include "battle/report/GameScreenRaidReport.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
 #include "server/Battles.h"
+#include "server/Sheet.h"
 #include "server/Time.h"
 #include "tests/alliance/Ally.h"
 #include "tests/battle/FieldTest.h"
@@ -77,6 +80,26 @@ protected:
         return damage;
     }
 };
+
+// The boss would take back the last member's damage with each try.
+TEST_F(RaidTest, NoBossHealsWhenAFightBegins)
+{
+    ASSERT_TRUE(EnterCity());
+    const practice::ServerSheet<ResAllianceCampaignInfo> hunts{"AllianceCampaign", &DescribeRaid};
+    int bosses = 0;
+    for (const ResAllianceCampaignInfo& hunt : hunts)
+        for (BattleHero& enemy : practice::EnemiesOf(hunt.EncounterId(), CampaignDifficultyNormal)) {
+            if (!enemy.isBoss) continue;
+            enemy.heroId = ++bosses;
+            Army* boss = CreateArmy(PlanOf(enemy, TEAM_ENEMY, ""));
+            ASSERT_TRUE(boss) << hunt.name;
+            boss->FirePassiveAbilities();
+            Run(0.5);
+            EXPECT_EQ(boss->ICO_Stats.GetStatValue(ABS_MaxHp), boss->ICO_Stats.GetStatValueNoBuffs(ABS_MaxHp)) << hunt.name;
+            CombatObjMgr::Clear();
+        }
+    EXPECT_GE(bosses, 7);
+}
 
 // A link in the chat leads there, also from the hall itself.
 TEST_F(RaidTest, WhoHasWonAChapterInHellCanOpenItsHunt)
@@ -187,7 +210,9 @@ TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)
         Run(0.2);
     };
     choose(1);
-    ASSERT_TRUE(Press("Continue"));
+    server.Next({.on = "MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ", .delay = 1});
+    for (int tap = 0; tap < 2; ++tap) ASSERT_TRUE(Press("Continue"));
+    ASSERT_TRUE(Wait("the place in the queue", [] { return GameUI::IsDialogOpened("Message"); }));
     ASSERT_TRUE(Reach("Alliance"));
     ASSERT_TRUE(Wait("the same chapter", [] { return Raids().Boss() != nullptr; }));
     EXPECT_EQ(Raids().GetLootRequest(), 1);

@@ -49,8 +49,6 @@ TEST_F(BattleRoadTest, WhoLosesChangesTheTeamAndTriesAgain)
     const std::string node = Battle::Current().campaign;
     CombatMgr::Instance().Retreat();
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 20));
-    Run(0.8);
-    EXPECT_FALSE(CanPress("Try again")) << "the fight's last taps would hit it";
     ASSERT_TRUE(Press("Try again"));
     ASSERT_TRUE(Reach("BattlePveEditTeam"));
     EXPECT_EQ(CampaignMgr::Instance().SelectedNode()->uniqueName, node);

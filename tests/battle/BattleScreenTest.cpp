@@ -202,11 +202,11 @@ TEST_F(BattleScreenTest, ACloseUpNamesItsOwnAbility)
     const std::string name = title->GetText();
     EXPECT_FALSE(name.empty());
     happens(CombatNews::Ability, *hero, "Arrow"); // in the same moment
-    happens(CombatNews::AbilityExecuted, *hero, "Arrow");
+    Frame();
     EXPECT_EQ(title->GetText(), name);
-    happens(CombatNews::AbilityExecuted, runa, shields);
+    CombatTimebase::UnpauseCombat(); // however it ended: the hero may have fallen
+    Frame();
     EXPECT_EQ(title->GetText(), "");
-    CombatTimebase::UnpauseCombat();
 }
 
 TEST_F(BattleScreenTest, ASpellRestsFirstAndIsCastOnce)

@@ -22,6 +22,20 @@ namespace kelmor
 namespace
 {
 
+struct Chat : WorldChat
+{
+    std::vector<std::string> alliance;
+    Chat() { s_current = this; }
+    ~Chat() override { s_current = nullptr; }
+    void SendWorldNotify(std::string) override {}
+    bool HasAlliance() const override { return true; }
+    bool Share(std::string text, bool toAlliance) override
+    {
+        if (toAlliance) alliance.push_back(std::move(text));
+        return toAlliance;
+    }
+};
+
 struct ReportTest : PlayerTest
 {
     ReportTest()
@@ -128,7 +142,7 @@ TEST_F(ReportTest, OfThreeThingsOneIsTakenOnce)
     ASSERT_TRUE(Wait("what was taken", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
     EXPECT_EQ(s_left, 0) << "first the player sees it";
     screen.loot->Cell(0)->Tell(OnClick_);
-    EXPECT_EQ(screen.loot->Chosen(), ThingOf(gold).Key()) << "the choice is made";
+    EXPECT_EQ(screen.loot->Chosen(), "1") << "the choice is made";
 
     RaidReport report = GetRaidReport(Battle::Current(), CombatMgr::Instance().Result());
     EXPECT_FLOAT_EQ(report.progress, 0.25f);
@@ -144,6 +158,27 @@ TEST_F(ReportTest, OfThreeThingsOneIsTakenOnce)
     EXPECT_TRUE(report.SaveSelectedThing());
     EXPECT_FALSE(report.SaveSelectedThing());
     EXPECT_EQ(s_claims, 1);
+}
+
+// Only watching the fight again leaves the report.
+TEST_F(ReportTest, AfterSharingAnotherThingCanBeChosen)
+{
+    const Chat chat;
+    const GameThingInfo some{.thing = GameGoldCurrency, .count = 400}, more{.thing = GameGoldCurrency, .count = 800};
+    Report(BATTLE_MODE_WORLDBOSS, {.result = CombatResult_Victory,
+                                   .resultHeroes = {{.hero = NewHero("HC001", 1)}},
+                                   .worldBossCampaignResult = MsgWorldBossCampaignResultRsp{.lootDrops = {some, more}}});
+    const GameScreenRaidReport& screen = Shown<GameScreenRaidReport>();
+    ASSERT_TRUE(Press("ReportStats"));
+    ASSERT_TRUE(Press("ReportReplay"));
+    EXPECT_THAT(voice.toasts, ElementsAre("PRE_BATTLE_LOOT_WARN")) << "nothing is chosen yet";
+    ASSERT_TRUE(Press("ReportShare"));
+    ASSERT_TRUE(Press("buttonAlliance"));
+    EXPECT_THAT(chat.alliance, testing::SizeIs(1));
+    for (const int place : {0, 1}) {
+        screen.loot->Cell(place)->Tell(OnClick_);
+        EXPECT_EQ(screen.loot->Chosen(), std::to_string(place)) << "one of two heaps of gold";
+    }
 }
 
 TEST_F(ReportTest, WhatIsGivenBackComesWithTheReason)
@@ -221,6 +256,19 @@ TEST_F(ReportTest, WhatAVictoryOpensIsToldAfterTheReport)
     }
     GameUI::SwitchScreen("Init", false);
     EXPECT_TRUE(Wait("the notice", [] { return GameUI::IsDialogOpened("CityNotice"); }));
+}
+
+// However quickly the player leaves, the new level comes first.
+TEST_F(ReportTest, ANewLevelIsToldToWhoeverLeavesEarly)
+{
+    Load({.level = 1});
+    Report(BATTLE_MODE_CAMPAIGN, {.result = CombatResult_Victory, .score = 90, .rewards = {{.thing = GameExp, .count = 1000}}});
+    const GameScreenCombatReport& screen = Shown<GameScreenCombatReport>();
+    for (int tap = 0; tap < 2; ++tap) screen.buttonConfirm->Tell(OnClick_);
+    ASSERT_TRUE(Wait("the new level", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }));
+    EXPECT_EQ(s_left, 0);
+    ASSERT_TRUE(Press("buttonClose"));
+    EXPECT_TRUE(Wait("the way on", [] { return s_left == 1; }));
 }
 
 TEST_F(ReportTest, TwoQuickTapsLeaveOnce)
@@ -314,6 +362,19 @@ TEST_F(ReportTest, WhoLeavesASiegeWithoutAFightIsToldWhy)
     EXPECT_GT(Shown<GameScreenCombatReportPVP>().card->Height(), height) << "after a fight, heroes are shown, too";
 }
 
+TEST_F(ReportTest, WhoGivesUpACitadelIsAdvisedAsAfterADefeat)
+{
+    Report(BATTLE_MODE_CITY_SIEGE, {.result = CombatResult_Retreat,
+                                    .resultHeroes = {{.hero = NewHero("HC001", 1)}},
+                                    .siegeBuilding = SIEGE_BUILDING_CITADEL,
+                                    .siegeLootRes = 470});
+    const GameScreenCombatReportPVP& screen = Shown<GameScreenCombatReportPVP>();
+    EXPECT_EQ(screen.labelTitle->GetText(), "Defeat");
+    EXPECT_TRUE(screen.advice->GetObject().IsActive());
+    Run(4.6);
+    EXPECT_EQ(screen.labelPlunderLimit->GetText(), "") << "it would stand on the advice";
+}
+
 TEST_F(ReportTest, TheArenasStatisticsHaveToBeUnlocked)
 {
     const MsgCombatEndRsp fought{.result = CombatResult_Victory,
@@ -347,19 +408,6 @@ TEST_F(ReportTest, RewardsThatAreToldApartArentCountedTwice)
 
 TEST_F(ReportTest, ABattleIsToldToWhoeverMayHearOfIt)
 {
-    struct Chat : WorldChat
-    {
-        std::vector<std::string> alliance;
-        Chat() { s_current = this; }
-        ~Chat() override { s_current = nullptr; }
-        void SendWorldNotify(std::string) override {}
-        bool HasAlliance() const override { return true; }
-        bool Share(std::string text, bool toAlliance) override
-        {
-            if (toAlliance) alliance.push_back(std::move(text));
-            return toAlliance;
-        }
-    };
     Battle battle;
     battle.id = 42;
     battle.opponent = "u2";

@@ -78,6 +78,23 @@ TEST_F(TeamTest, WhoIsGoneTakesNobodyAlong)
     EXPECT_THAT(team.HeroIdList(), ElementsAre("HC004"));
 }
 
+// At a boss with several tries, heroes who have fought stay away.
+TEST_F(TeamTest, ASavedTeamThatHasFoughtChangesNothing)
+{
+    BattleEditTeamBasicSnapshot team({.mode = BATTLE_MODE_CAMPAIGN,
+                                      .mayFight = [](UnitKind, std::string_view id) { return id != "HC003" && id != "HC004"; }},
+                                     {.heroes = {{.HeroId = "HC001"}}});
+    PlayerMgr::Instance().InitPresetTeam(
+        {{.heroes = {"HC003", "HC004"}, .index = 0}, {.heroes = {"HC004", "HC002"}, .index = 1}});
+    const UITeamListItemBaseInfo saved = team.GetTeamList().front();
+    for (const UIBattlePlayerHeroInfo& card : saved.teamList) EXPECT_EQ(card.status, HeroItemStatus::Invalid);
+    EXPECT_FALSE(team.GetFilteredTeam(0));
+    EXPECT_THAT(team.HeroIdList(), ElementsAre("HC001"));
+    EXPECT_THAT(voice.toasts, ElementsAre("EDITTEAM/BARRED"));
+    EXPECT_TRUE(team.GetFilteredTeam(1));
+    EXPECT_THAT(team.HeroIdList(), ElementsAre("HC002"));
+}
+
 TEST_F(TeamTest, WhoNeverFoughtThereBeginsWithTheCampaignsTeam)
 {
     HeroMgr& heroes = Me().Get<HeroMgr>();
@@ -109,7 +126,7 @@ TEST_F(TeamTest, OneAllyAtMostComesAlongAndNoBetterThanThePlayer)
 {
     Me().SetLevel(12);
     const auto ally = [](const char* id) {
-        return AllianceGuardianInfo{.hero = HeroInfo{.id = id, .level = 40, .colorRank = 1, .star = 2}};
+        return AllianceGuardianInfo{.hero = HeroInfo{.id = id, .level = 40, .colorRank = 1, .star = 2, .power = 9000}};
     };
     Hear<MSG_ALLIANCE_GUARDIANS_HIREABLE_RSP>({.guardians = {ally("HC008@17"), ally("HC009@18")}});
     auto team = Make();
@@ -117,6 +134,7 @@ TEST_F(TeamTest, OneAllyAtMostComesAlongAndNoBetterThanThePlayer)
     EXPECT_FALSE(team.HeroSelected("HC009@18"));
     EXPECT_EQ(team.GetGuardianHeros().front().level, 40);
     EXPECT_EQ(team.GetSelectedHeros().front().level, 12);
+    EXPECT_LT(team.GetSelectedHeros().front().power, 9000) << "nor is the power that of the owner's level";
     EXPECT_FALSE(team.SendSavePresetTeamReq(0, "", "")) << "an ally alone isn't a team to save";
     const BattleEditTeamBasicSnapshot later({.mayFight = [](UnitKind, std::string_view id) { return id != "HC008@17"; }});
     EXPECT_EQ(later.GetGuardianHeros().front().status, HeroItemStatus::Invalid) << "this hero has fought there already";

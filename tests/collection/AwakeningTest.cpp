@@ -2,6 +2,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
 #include "battle/deploy/DeployMgr.h"
+#include "battle/deploy/GameScreenDeployNew.h"
 #include "battle/flow/CombatMgr.h"
 #include "collection/awakening/AwakeningMgr.h"
 #include "collection/heroscreen/GameScreenHero.h"
@@ -89,6 +90,29 @@ TEST_F(AwakeningRoadTest, ShardsMakeAScrollAndItsTrialAwakensHim)
     EXPECT_EQ(HeroSnapshot::Instance().CurrentHero().awakeningType, "FLAME");
 }
 
+// The boss fell together with the last hero.
+TEST_F(AwakeningRoadTest, ATrialWhoseBossHasFallenIsWon)
+{
+    server.With("player", [](practice::Player& player) {
+        Grown(player, 0);
+        player.Give({{.thing = GameFoodCurrency, .count = 100}});
+        player.Change<MSG_HERO_AWAKENING_UPDATE_RSP>().trials = {
+            {.awakeningId = "HC001_FLAME",
+             .startTime = practice::Now(),
+             .tryCount = 1,
+             .casualities = {{.heroId = "Smith", .defeated = true, .casualty = 50'000}}}};
+    });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
+    ASSERT_TRUE(Reach("Hero"));
+    ASSERT_TRUE(TakeSteps({{"tabAwakening"},
+                           {"resumeBtn", "Trial"},
+                           {"btnEnterBattle", "AwakeningTrialEditTeam"},
+                           {"btnFight", "CombatDeploy"},
+                           {"buttonStart"}}));
+    EXPECT_TRUE(Wait("the dialog of who has awakened", [] { return GameUI::IsDialogOpened("HeroAwakenedEx"); }, 150));
+}
+
 TEST_F(AwakeningRoadTest, WhoHasLeftIsntTakenToTheTrialLater)
 {
     server.With("player", [](practice::Player& player) {
@@ -130,6 +154,10 @@ TEST_F(AwakeningRoadTest, BeforeTheFightHeMayBringTheOther)
     EXPECT_EQ(ability(), "HeartOfEmber");
     EXPECT_EQ(harl()->DeployCell(), cell);
     EXPECT_EQ(DeployMgr::Current()->Selected(), harl());
+    const auto& cards = Object::Find("screen_deploy")->Get<GameScreenDeployNew>()->playerArmy;
+    const auto card = std::ranges::find(cards->Records(), "HC001", [](const auto& army) { return army.hero.id; });
+    cards->Cell(static_cast<int>(card - cards->Records().begin()))->Tell(OnClick_);
+    EXPECT_EQ(DeployMgr::Current()->Selected(), harl()) << "the card at the edge stands for the new army";
     EXPECT_EQ(CombatObjMgr::GetAllArmies().size(), armies);
     EXPECT_EQ(Harl().awakening->selected, "ICE") << "only for this fight";
     ASSERT_TRUE(Press("buttonStart"));

@@ -1,6 +1,8 @@
+#include "assets/LooseBundles.h"
 #include "collection/heroes/HeroStats.h"
 #include "collection/heroscreen/GameScreenHero.h"
 #include "collection/heroscreen/HeroDialogs.h"
+#include "collection/items/ItemDialogs.h"
 #include "collection/troops/TroopSnapshot.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
@@ -90,6 +92,18 @@ TEST_F(HeroScreenTest, AllEquipmentMakesANewRank)
     Run(1);
     EXPECT_EQ(server.Count(MSG_HERO_IMPROVE_COLORRANK_REQ), 1);
     EXPECT_EQ(Hero("HC001").colorRank, 2);
+}
+
+TEST_F(HeroScreenTest, EquipmentCanBeMadeInTwoSteps)
+{
+    Open({Items("Shield_1", 24)});
+    ::kelmor::Hero harl = *HeroSnapshot::Heroes().Find("HC001");
+    harl.info.colorRank = 7;
+    const auto status = [&] { return EquipmentOf(harl).front().status; };
+    ASSERT_EQ(EquipmentOf(harl).front().itemId, "Shield_3");
+    EXPECT_NE(status(), HeroEquipItemStatus::Craft);
+    PlayerMgr::GetLocalPlayer()->ModItem("Shield_1", 1);
+    EXPECT_EQ(status(), HeroEquipItemStatus::Craft);
 }
 
 TEST_F(HeroScreenTest, WhatTheServerRefusesIsTakenBack)
@@ -199,6 +213,7 @@ TEST_F(HeroScreenTest, AHeldElixirCelebratesWhenTheFingerLifts)
 TEST_F(HeroScreenTest, EnoughStonesWakeAStatue)
 {
     Open({Items("Stone_HC012", 4), Items("Wildcard_Hero", 9)});
+    UseLooseBundles(SourceFolder("data/bundles"));
     HeroSnapshot& heroes = HeroSnapshot::Instance();
     ASSERT_TRUE(heroes.SwitchToHero("HC012"));
     Frame();
@@ -212,8 +227,11 @@ TEST_F(HeroScreenTest, EnoughStonesWakeAStatue)
     wildcard.Tell(OnPress_, false);
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("Stone_HC012"), 10);
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("Wildcard_Hero"), 3);
-    ASSERT_TRUE(Press("btnSummon"));
-    Run(2);
+    screen->btnSummon->Tell(OnClick_); // Press would wait until the dialog has faded in
+    ASSERT_TRUE(Wait("the statue", [&] { return screen->heroModel->IsBursting(); }));
+    ASSERT_TRUE(Wait("the hero", [&] { return !screen->heroModel->IsBursting(); }));
+    EXPECT_FALSE(GameUI::IsAnyDialogOpened()) << "it would have covered the statue";
+    ASSERT_TRUE(Wait("the greeting", [] { return GameUI::IsDialogOpened("HeroSummoned"); }));
     EXPECT_TRUE(heroes.CurrentHero().IsOwned());
     EXPECT_EQ(heroes.Focused(), "HC012");
     EXPECT_EQ(server.Count(MSG_USE_WILDCARD_STONE_REQ), 1);
@@ -385,6 +403,27 @@ TEST_F(SearchTest, WhoeverLookedForAnItemFindsThePlacesAgain)
     ASSERT_TRUE(Reach("Hero"));
     Run(0.5);
     EXPECT_FALSE(screen->heroRelicFromPanel->IsActive());
+}
+
+TEST_F(GameTest, ThePlacesOpenAgainAfterTheShopAndAfterAVisit)
+{
+    settings["UserName"] = "practice";
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::ItemManage));
+    ASSERT_TRUE(Reach("Inventory"));
+    ShowItemInfo("Shield_1");
+    const auto areShown = [] { return GameUI::CurrentScreen() == "Inventory" && GameUI::IsDialogOpened("InventoryInfo"); };
+    ASSERT_TRUE(Wait("the places", areShown));
+    Object& costs = Object::FindAll<GameDialogInventoryItemInfo>().front()->sweepPanel->GetObject();
+    costs.Children().front()->Get<UIResourceIndicator>()->Tell(OnClick_);
+    ASSERT_TRUE(Reach("Emporium"));
+    ASSERT_TRUE(Press("EmporiumBack"));
+    ASSERT_TRUE(Wait("the places", areShown));
+
+    ASSERT_TRUE(Press("buttonLink"));
+    ASSERT_TRUE(Reach("BattlePveSetup"));
+    ASSERT_TRUE(Press("btnBack"));
+    ASSERT_TRUE(Wait("the places", areShown));
 }
 
 TEST_F(SearchTest, AndWhatItShallBeMadeInto)

@@ -114,7 +114,7 @@ TEST_F(ItemTablesTest, ChestsOfTestGroupsAreSeenOnce)
         EXPECT_EQ(all.size(), chests.size());
         return all;
     };
-    EXPECT_EQ(prices(), (std::map<std::string, int>{{"Silver", 30}, {"Gold", 90}}));
+    EXPECT_EQ(prices(), (std::map<std::string, int>{{"Silver", 30}})) << "the other chest is for a test group";
     AbTestMgr::SetLocalPlayer("B", {});
     EXPECT_EQ(prices(), (std::map<std::string, int>{{"Silver", 20}, {"Gold", 90}}));
 }
@@ -169,6 +169,19 @@ TEST_F(InventoryTest, WhateverIsSoldTheChosenOneIsTheOneThatIsShown)
     Frame();
     EXPECT_EQ(bag->Selected(), "Thing001") << "what stands in its place now";
     EXPECT_EQ(bag->gridItems->Chosen(), "Thing001");
+}
+
+TEST_F(InventoryTest, StonesThatCallAHeroArentSoldWithoutAQuestion)
+{
+    Use({{"ItemDef", "t,Identifier,Sell Value,Category,Tag\na,Stone_HC004,50,Relics,Stone\n"}});
+    Me().ModItem("Stone_HC004", 10);
+    GameUI::SwitchScreen("Inventory", false, ItemsSnapshot::Instance());
+    ASSERT_TRUE(Wait("the bag", [] { return GameUI::CurrentScreen() == "Inventory" && GameUI::IsIdle(); }));
+    Run(0.3);
+    ASSERT_TRUE(Press("ItemSell"));
+    EXPECT_FALSE(GameUI::IsDialogOpened("InventoryItemSell"));
+    ASSERT_TRUE(voice.Press("HERO/CAN_BE_CALLED_DESC"));
+    ASSERT_TRUE(Wait("the sale", [] { return GameUI::IsDialogOpened("InventoryItemSell"); }));
 }
 
 TEST_F(ItemTablesTest, OneLookAloneIsNoChoice)

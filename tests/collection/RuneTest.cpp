@@ -1,10 +1,12 @@
 #include "collection/Deeds.h"
 
 #include "collection/heroes/HeroMgr.h"
+#include "collection/heroes/HeroStats.h"
 #include "collection/runes/DialogRuneStatsRoll.h"
 #include "collection/runes/RuneChanges.h"
 #include "collection/runes/RunePresets.h"
 #include "collection/runes/RuneSnapshot.h"
+#include "collection/runes/UIRunePopInfoPanel.h"
 #include "collection/units/Favourites.h"
 #include "engine/Random.h"
 #include "net/Send.h"
@@ -136,11 +138,37 @@ TEST_F(RuneTest, WhatARuneWouldDoIsToldBefore)
         << "the same health, but no longer two of a kind";
 }
 
+TEST_F(RuneTest, ARuneIsWorthMostToAHeroWhoNeedsItsAttribute)
+{
+    const auto power = [](std::string_view hero, const char* stat) {
+        Rune rune = Make(1, 1, RUNE_SLOT_LEFT, 5);
+        int serial = 0;
+        while (!GetFlagSerial(serial) || StatName(*GetFlagSerial(serial)) != stat) ++serial;
+        rune.attrs.front().attrSerial = serial;
+        return EvaluateHeroPower(WithRune(Me().Get<HeroMgr>().Find(hero)->info, rune));
+    };
+    EXPECT_GT(power("HC004", "PhysicalPower"), power("HC004", "MagicalPower"));
+    EXPECT_LT(power("HC002", "PhysicalPower"), power("HC002", "MagicalPower"));
+}
+
+// The server takes the tickets when it agrees to the set, and may have told the new number already.
+TEST_F(RuneTest, ASavedSetNeedsNoSecondTicket)
+{
+    Rune bound = Make(101, 1, RUNE_SLOT_LEFT, 5, 13);
+    bound.soulBind = "HC003";
+    Me().AddRune(bound, true);
+    Me().ModItem("BindRuneLoadTicket", -Me().ItemCount("BindRuneLoadTicket"));
+    EXPECT_FALSE(Runes().EquipRune(RUNE_SLOT_LEFT, 101, "HC002"));
+    EXPECT_TRUE(Runes().WearExactly({101}, "HC002"));
+    EXPECT_EQ(Worn("HC002").size(), 1u);
+}
+
 TEST_F(RuneTest, ASetCountsAsOftenAsItIsComplete)
 {
     std::vector<Rune> runes;
     for (int i = 1; i <= 5; ++i) runes.push_back(Make(i, 1, static_cast<RuneSlot>(i)));
     EXPECT_EQ(SnapshotUtility::GetSets(runes).size(), 2u);
+    EXPECT_THAT(SetLines(runes), testing::EndsWith(" ×2")) << "in a single line";
     runes.resize(1);
     EXPECT_THAT(SnapshotUtility::GetSets(runes), IsEmpty());
 }

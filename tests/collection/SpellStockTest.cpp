@@ -249,6 +249,28 @@ TEST_F(CityStockTest, AHeartLeavesTheBookOpen)
     EXPECT_TRUE(screen->btnCheckBox->IsActive());
 }
 
+TEST_F(CityStockTest, OnlyASpellInAKettleCanBeFinishedForGems)
+{
+    server.With("player", [](practice::Player& me) {
+        me.Give(kForABrew);
+        const SpellItemNetwork ready{.spellBookId = "Spell_Calm", .isComplete = true, .level = 1};
+        const SpellItemNetwork waits{.spellBookId = "Spell_Hail", .leftTime = -1, .minLevel = 1, .maxLevel = 2};
+        me.Change<MSG_SPELL_RSP>() = {.spellInventory = {ready, ready, waits}, .spellPending = {waits, ready}};
+    });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(EnterBrewery());
+    Run(1);
+    const auto screen = Object::FindAll<GameScreenSpell>().front();
+    const auto hasPrice = [&](UIInventorySpellInfo* spell) {
+        spell->Tell(OnClick_);
+        Frame();
+        return screen->btnSingleComplete->IsActive();
+    };
+    EXPECT_TRUE(hasPrice(screen->completeItem->Cell(2)));
+    EXPECT_FALSE(hasPrice(screen->pendingItem->Cell(0)));
+    EXPECT_FALSE(hasPrice(screen->pendingItem->Cell(1)));
+}
+
 TEST_F(CityStockTest, TheFirstBrewIsSeenInTheCity)
 {
     ASSERT_TRUE(EnterCity());

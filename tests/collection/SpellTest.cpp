@@ -38,6 +38,26 @@ TEST(SpellRulesTest, WhatIsLeftOfABrewingCostsItsShare)
     EXPECT_EQ(spell.GetBrewPrice(3), 160);
 }
 
+TEST(SpellRulesTest, ABrewIsPaidWithWhatItsSheetNames)
+{
+    const struct
+    {
+        const char* cell;
+        GameThing thing;
+    } cases[] = {{"", GameGoldCurrency},
+                 {"GoldCurrency", GameGoldCurrency},
+                 {"GameGoldCurrency", GameGoldCurrency},
+                 {"ResFoodCurrency", GameFoodCurrency},
+                 {"GemCurrency", GameGemCurrency},
+                 {"nothing like that", GameGoldCurrency}};
+    for (const auto& one : cases) {
+        const GameThingInfo cost = BrewCost({.currency = one.cell, .brewPrice = 100}, 5, false);
+        EXPECT_EQ(cost.thing, one.thing) << one.cell;
+        EXPECT_EQ(cost.count, 100);
+    }
+    EXPECT_EQ(BrewCost({.currency = "Shard"}, 5, true).key, "Shard");
+}
+
 TEST_F(PlayerTest, APreviewShowsAndSoundsWhatTheFightDoes)
 {
     EXPECT_EQ(UISpellAbility::EffectOf("Rain"), "fx_rain");
@@ -91,6 +111,16 @@ TEST_F(SpellTest, TheCastSpellIsUsedUpOnceAndNoOther)
     stock.UpdateSpells({});
     stock.Use();
     EXPECT_FALSE(stock.TakeUsed()); // none was fired
+}
+
+TEST_F(SpellTest, ASpellThatGetsReadyDoesntReplaceTheOneShown)
+{
+    stock.UpdateSpells({.spellInventory = {Spell("Spell_Calm", false, 30), Spell("Spell_Hail", true, 0, 21)}});
+    stock.Keep(*stock.PreUseSpell());
+    stock.UpdateSpells({.spellInventory = {Spell("Spell_Calm", true, 0, 20), Spell("Spell_Hail", true, 0, 21)}});
+    EXPECT_EQ(stock.PreUseSpell()->id, "Spell_Hail");
+    stock.Use();
+    EXPECT_EQ(stock.PreUseSpell()->id, "Spell_Calm");
 }
 
 TEST_F(SpellTest, FavouritesStandFirstAndArentDoubled)

@@ -126,10 +126,11 @@ TEST_F(TroopTest, AFullTroopTakesNothing)
     EXPECT_EQ(Me().ItemCount("Elixir_Large"), elixirs);
     Use("Elixir_Large", "3", 9);
     EXPECT_EQ(Troop("3").level, 40);
-    EXPECT_EQ(Troop("3").exp, 2439);
+    const int exp = 3 * ItemMgr::GetInfo("Elixir_Large")->exp - TroopLevels().Need(39);
+    EXPECT_EQ(Troop("3").exp, exp) << "most of a fourth one would have been lost";
     Run(1);
     EXPECT_EQ(server.Count(MSG_TROOP_UPGRADE_REQ), 1);
-    EXPECT_EQ(Kept().troops[3].exp, 2439);
+    EXPECT_EQ(Kept().troops[3].exp, exp);
 }
 
 TEST_F(TroopTest, AnAnswerTakesNothingFromUnderTheFinger)
@@ -142,6 +143,18 @@ TEST_F(TroopTest, AnAnswerTakesNothingFromUnderTheFinger)
     Run(1);
     EXPECT_EQ(Troop("8").level, level);
     EXPECT_EQ(Troop("8").exp, exp);
+}
+
+TEST_F(TroopTest, TheHighestTrustNeedntBeTold)
+{
+    Begin([](std::vector<TroopInfo>& troops) {
+        troops[1].tacitValue = 45;
+        troops[1].tacitMaxValue.Clear();
+        troops[1].tacitInfos.clear();
+    });
+    EXPECT_GT(GetTroopDetail(Troop("1")).tacitMaxValue, 0);
+    Use("Bond_Bread", "1", 1);
+    EXPECT_EQ(Troop("1").tacitValue, 50);
 }
 
 TEST_F(TroopTest, TrustGrowsWithTheOneWhomTheyFollow)

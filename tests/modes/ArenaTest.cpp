@@ -14,6 +14,7 @@
 #include "social/Rankings.h"
 #include "tests/battle/FieldTest.h"
 #include "ui/Notices.h"
+#include "ui/Tabs.h"
 
 namespace kelmor
 {
@@ -162,6 +163,9 @@ TEST_F(ArenaTest, WhoCameMeanwhileIsWatchedAndAvenged)
     ASSERT_TRUE(Shows("BattlePvpSetup"));
     ASSERT_TRUE(Press("PvpHistory"));
     ASSERT_TRUE(Reach("PvpHistory"));
+    const auto tab = [&] { return screen->GetObject().Get<TabManager>()->Current(); };
+    EXPECT_EQ(tab(), "attack") << "a new visit begins with the attacks";
+    ASSERT_TRUE(Press("tabDefend"));
 
     server.Next({.on = "MSG_COMBAT_REPLAY_REQ", .delay = 1.5}); // "Connecting" appears
     CombatMgr::Instance().RequestCombatReplay(first->battleId, RM_HistoryReplay, first, true);
@@ -178,6 +182,7 @@ TEST_F(ArenaTest, WhoCameMeanwhileIsWatchedAndAvenged)
     EXPECT_EQ(standing > 0, first->IsVictory()) << "those who stand on the far side defend him";
     ASSERT_TRUE(Press("btnLeave"));
     ASSERT_TRUE(Reach("PvpHistory"));
+    EXPECT_EQ(tab(), "defend") << "it was only a replay";
     first->revengeCallback();
     ASSERT_TRUE(Reach("BattlePvpEditTeam"));
 }

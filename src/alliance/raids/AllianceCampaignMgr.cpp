@@ -487,8 +487,10 @@ std::optional<UICampaignBaseInfo> AllianceCampaignMgr::GetCampaignInfo() const
 
 bool AllianceCampaignMgr::EnterEdit()
 {
-    return Afford({GameFoodCurrency, FoodCost(false)}) &&
-           SwitchIn(ContextNodeType::AllianceRaidEditTeam, {key::BI = std::string("screen_alliance_campaign_setup_btn_enter")});
+    const auto team = Team();
+    return Afford({GameFoodCurrency, FoodCost(false)}) && team &&
+           SwitchIn(ContextNodeType::AllianceRaidEditTeam,
+                    {key::Snapshot = Passby(team), key::BI = std::string("screen_alliance_campaign_setup_btn_enter")});
 }
 
 // Settles a try without a fight. The report is the same as after one.

@@ -575,7 +575,7 @@ Process AllianceWarMgr::Attack(std::string node)
         co_return;
     m_attackingNode = node;
     BattleEditTeamBasicSnapshot::Expect(place->towers > 0 ? 0 : place->teamPower); // the power of towers is unknown
-    SwitchIn(ContextNodeType::AllianceWarEditTeam);
+    if (const auto team = Team()) SwitchIn(ContextNodeType::AllianceWarEditTeam, {key::Snapshot = Passby(team)});
 }
 
 void AllianceWarMgr::Deploy(const std::string& node) const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "alliance/war/WarRules.h"
+#include "collection/troops/TroopSnapshot.h"
 #include "collection/units/HeroCards.h"
 #include "config/Deadline.h"
 #include "config/TextMap.h"
@@ -39,8 +40,8 @@ struct UIAllianceWarNodeDetailInfo
     int defendedCount = 0, defendedPoint = 0;
     bool hasBounty = false, coreNode = false;
     std::vector<proto::AbilityInfo> guardAbilities;
-    std::vector<UIBattlePveHeroInfo> heroes;            // only if requested
-    std::optional<UIAuxiliaryItemDetailInfo> troopInfo; // the soldiers of the team; none: the usual ones
+    std::vector<UIBattlePveHeroInfo> heroes;        // only if requested
+    std::optional<UITroopItemDetailInfo> troopInfo; // the soldiers of the team; none: the usual ones
 
     Text Title() const;
     bool CanAttack() const { return !isFriend && !shield; }

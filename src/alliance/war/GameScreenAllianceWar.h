@@ -40,7 +40,7 @@ class UIAllianceWarNodeTeamView : public Component
     Ref<UIPortrait> portrait;
     Ref<UI3DHeroGroup> teamView;
     Rows<UIWarDefenderItem> playerTeam;
-    Ref<UITroopDeployItem> troopItem;
+    Ref<UITeamTroopItem> troopItem;
     Ref<UITimeLeft> protectTime;
     Ref<UIAmount> warTokenCost, foodCost;
     Ref<UIButton> btnWalls, btnBounty, btnAttack, btnDefend, btnRetreat, btnClose;

@@ -11,6 +11,7 @@
 #include "battle/ui/UIEnergyGrid.h"
 #include "collection/abilities/AbilityLocalizationParser.h"
 #include "collection/awakening/AwakeningTables.h"
+#include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroTables.h"
 #include "config/Configurations.h"
 #include "engine/Find.h"
@@ -22,6 +23,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 namespace kelmor
 {
@@ -29,50 +31,59 @@ using namespace proto;
 
 // ---- one ability
 
+static constexpr float kIcon = 64, kSide = 10, kNameHigh = 33;
+
+TextBlock UIDeploySkillInfoItem::TextOf(const ArmyAbilityRow& ability)
+{
+    const float width = ability.isSecret ? kWidth - 28 : kWidth - kIcon - 26 - kSide; // a secret one has no icon
+    return {ability.text, {.size = theme::kSmallSize, .color = theme::kText}, {{width, 0}, Overflow::GrowHeight}};
+}
+
+float UIDeploySkillInfoItem::HeightOf(const ArmyAbilityRow& ability)
+{
+    constexpr float kLeast = 116; // room for the icon and its energy
+    return std::max(kLeast, std::ceil(TextOf(ability).Size().y) + (ability.isSecret ? 28 : kNameHigh + 18));
+}
+
 bool UIDeploySkillInfoItem::Show(const ArmyAbilityRow& ability)
 {
     m_ability = ability;
+    SetSize({kWidth, HeightOf(ability)});
     Changed();
     return true;
 }
 
 void UIDeploySkillInfoItem::Draw(Canvas& canvas, const Rect& area) const
 {
-    constexpr float kIcon = 64, kEnergy = 12, kLevel = 54;
+    constexpr float kEnergy = 12, kLevel = 54;
     canvas.Fill(Shape::Box(area.Grown(-2), 12),
                 (m_ability.isHelp ? theme::kGold : theme::kInset).WithAlpha(m_ability.isHelp ? 0.14f : 0.55f));
-    if (m_ability.isSecret) {
-        const Rect all = area.Grown(-14);
-        const TextBlock text(m_ability.text, {.size = 25, .color = theme::kText}, {{all.width, all.height}, Overflow::Shrink});
-        return text.Draw(canvas, {all.x, all.y});
-    }
+    if (m_ability.isSecret) return TextOf(m_ability).Draw(canvas, {area.x + 14, area.y + 14});
     const Rect icon{area.x + 12, area.y + 12, kIcon, kIcon};
     if (const TexturePtr picture = Atlas::Default()->Find(m_ability.icon)) picture->Paint(canvas, icon);
     for (int i = 0; i < m_ability.cells; ++i)
         canvas.Fill(
             Shape::Box({icon.x + 2 + static_cast<float>(i) * (kEnergy + 1), icon.Bottom() + 8, kEnergy - 2, kEnergy}, 3),
             Paint::Down({Color::Hex(0x8FD3FF), Color::Hex(0x3F8FE0)}));
-    const Rect words{icon.Right() + 14, area.y + 8, area.width - kIcon - 36, area.height - 14};
+    const Rect words{icon.Right() + 14, area.y + 8, area.width - kIcon - 26 - kSide, area.height - 14};
     const TextBlock name(m_ability.name, {.size = 26, .bold = true, .color = theme::kGold},
                          {{words.width - kLevel, 32}, Overflow::Shrink, 1});
     name.Draw(canvas, {words.x, words.y});
     const TextBlock level(std::to_string(m_ability.level), {.size = 26, .bold = true, .color = theme::kText},
                           {{kLevel, 32}, Overflow::Shrink, 1});
     level.Draw(canvas, {words.Right() - level.Size().x, words.y});
-    const TextBlock text(m_ability.text, {.size = 25, .color = theme::kText},
-                         {{words.width, words.height - 32}, Overflow::Shrink});
-    text.Draw(canvas, {words.x, words.y + 33});
+    TextOf(m_ability).Draw(canvas, {words.x, words.y + kNameHigh});
 }
 
 // ---- the description of an army
 
 static const Setting<bool> kMayChoose{"NewEnableChangeAwakeningAbilityInDeploy", true};
-static constexpr float kHead = 262, kRow = 128, kMostRows = 4;
+static constexpr float kHead = 262, kMostHigh = 512; // above the list of abilities; the list, which then scrolls
 
 void UIDeployHeroInfoPanel::Created()
 {
     back->SetTouchable(true); // touches don't reach the armies behind it
-    abilityList->SetRoom({448, kMostRows * kRow});
+    abilityList->SetRoom({448, kMostHigh});
 }
 
 void UIDeployHeroInfoPanel::Describe(Type<Self>& type)
@@ -87,9 +98,10 @@ void UIDeployHeroInfoPanel::Describe(Type<Self>& type)
 std::vector<ArmyAbilityRow> UIDeployHeroInfoPanel::AbilitiesOf(const Army& army)
 {
     std::vector<ArmyAbilityRow> rows;
-    const auto add = [&rows](const Ability& ability, const ArmyStats& stats, bool isHelp, bool isOwn) {
+    const auto add = [&rows](const Ability& ability, const Army& by, bool isHelp, bool isOwn) {
         const AbilityData& data = ability.Data();
-        const std::string text = AbilityLocalizationParser::LocalizeAbilityData(data.Stats1, ability.Level(), &stats);
+        const std::string text = AbilityLocalizationParser::LocalizeAbilityData(data.Stats1, ability.Level(), &by.ICO_Stats,
+                                                                                by.ICO_TroopTacitParam());
         if (data.Icon.empty() || text.empty()) return;
         rows.push_back({.icon = data.Icon,
                         .name = UIUtility::GetLocal(Text(data.DisplayName)),
@@ -99,14 +111,13 @@ std::vector<ArmyAbilityRow> UIDeployHeroInfoPanel::AbilitiesOf(const Army& army)
                         .isHelp = isHelp,
                         .isOwn = isOwn});
     };
-    for (const DeployAbilities::Help& help : DeployAbilities::HelpFor(army))
-        add(*help.ability, help.by->ICO_Stats, true, false);
-    if (const Ability& shot = army.abilities[AS_Default]; army.ICO_IsTower() && shot) add(shot, army.ICO_Stats, false, true);
+    for (const DeployAbilities::Help& help : DeployAbilities::HelpFor(army)) add(*help.ability, *help.by, true, false);
+    if (const Ability& shot = army.abilities[AS_Default]; army.ICO_IsTower() && shot) add(shot, army, false, true);
     // The active ability first, then the passive ones.
     for (const AbilitySlot slot : {AS_Active, AS_Passive1, AS_Passive2, AS_Passive3, AS_Awaken, AS_Synergy, AS_Profession,
                                    AS_SoloCmd, AS_TeamCmd, AS_HeroEgg})
         if (const Ability& ability = army.abilities[static_cast<std::size_t>(slot)])
-            add(ability, army.ICO_Stats, false, slot <= AS_Passive3);
+            add(ability, army, false, slot <= AS_Passive3);
     return rows;
 }
 
@@ -153,12 +164,17 @@ void UIDeployHeroInfoPanel::Show(const Army* army)
     const int power = PowerOfArmy(*army);
     const bool isSecret = IsSecretBoss(*army);
     labelPower->SetText(isSecret || power < 1 ? "???" : UIUtility::NumFormat(power));
-    const std::string about = !def ? std::string() : def->Preamble.empty() ? def->Description : def->Preamble;
+    const Ability& shot = army->abilities[AS_Default];
+    const std::string about = army->ICO_IsTower() && shot ? shot.Data().Description // its values are below
+                              : !def                      ? std::string()
+                              : def->Preamble.empty()     ? def->Description
+                                                          : def->Preamble;
     description->SetText(about.empty() ? Text() : Text(about));
     const bool isOther = std::exchange(m_army, army->ICO_Id) != army->ICO_Id;
     const Battle& battle = Battle::Current();
-    btnOption->GetObject().SetActive(kMayChoose && army->ICO_Team == TEAM_FRIEND && !battle.isDefence &&
-                                     battle.mode->mode != BATTLE_MODE_TOURNAMENT && hero.info.awakening->awakenings.size() > 1);
+    btnOption->GetObject().SetActive(
+        kMayChoose && army->ICO_Team == TEAM_FRIEND && !battle.isDefence && battle.mode->mode != BATTLE_MODE_TOURNAMENT &&
+        hero.info.awakening->awakenings.size() > 1 && Me().Get<HeroMgr>().Find(hero.info.id)); // not those of a hired hero
     if (isOther) awakeningAbility->Close();
     std::vector<ArmyAbilityRow> abilities = AbilitiesOf(*army);
     auto* first = FindIn(abilities, &ArmyAbilityRow::isOwn);
@@ -166,8 +182,9 @@ void UIDeployHeroInfoPanel::Show(const Army* army)
         first->isSecret = true;
         std::erase_if(abilities, [](const ArmyAbilityRow& ability) { return ability.isOwn && !ability.isSecret; });
     }
-    const float rows = std::min(static_cast<float>(abilities.size()), kMostRows) * kRow;
-    back->SetSize({back->Width(), kHead + rows + (abilities.empty() ? 0.0f : 10.0f)});
+    float rows = 0;
+    for (const ArmyAbilityRow& ability : abilities) rows += UIDeploySkillInfoItem::HeightOf(ability) + abilityList->gap;
+    back->SetSize({back->Width(), kHead + std::min(rows, kMostHigh) + (abilities.empty() ? 0.0f : 10.0f)});
     abilityList.Show(std::move(abilities), {.keepPlace = !isOther});
 }
 
@@ -184,6 +201,7 @@ void UIDeployHeroInfoPanel::Select(const std::string& type)
     if (SelectedAwakening(before->GetHero().info) == type) return awakeningAbility->Close();
     const std::string hero = before->GetHero().info.id;
     CombatMgr::Instance().ChangeAwakening(hero, type);
+    DeployMgr::onPlaced();
     for (Army* army : CombatObjMgr::GetAllArmies())
         if (army->ICO_Team == TEAM_FRIEND && army->ICO_HeroId() == hero) DeployMgr::Current()->SelectArmy(army);
 }

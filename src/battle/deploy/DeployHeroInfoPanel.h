@@ -10,6 +10,7 @@ namespace kelmor
 {
 
 class Army;
+class TextBlock;
 
 struct ArmyAbilityRow
 {
@@ -23,11 +24,14 @@ struct ArmyAbilityRow
 class UIDeploySkillInfoItem : public UIWidget
 {
     PLAIN_COMPONENT(UIDeploySkillInfoItem)
-    UIDeploySkillInfoItem() { SetSize({436, 116}); }
+    UIDeploySkillInfoItem() { SetSize({kWidth, 116}); }
     bool Show(const ArmyAbilityRow& ability);
+    static float HeightOf(const ArmyAbilityRow& ability); // long texts make it higher
 
 private:
+    static constexpr float kWidth = 436;
     void Draw(Canvas& canvas, const Rect& area) const override;
+    static TextBlock TextOf(const ArmyAbilityRow& ability);
     ArmyAbilityRow m_ability;
 };
 

@@ -37,7 +37,7 @@ class DeployMgr : public Component
     void Seat(Army& army, DeployGridPosition cell); // places the army in the cell
 
     inline static Event<Army*> onArmySelect;
-    inline static Event<> onPlaced; // an army has been dropped: all positions are final
+    inline static Event<> onPlaced; // an army has been dropped or created anew: all positions are final
 
     // A lesson wants one army in one place. None: all may be moved, and everywhere.
     inline static std::function<bool(const Army&)> armySelectPreHandler;

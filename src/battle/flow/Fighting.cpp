@@ -151,6 +151,7 @@ void CombatMgr::HandleCampaignUnitDied(int armyId)
 
 void CombatMgr::UpdateBattle()
 {
+    PauseIfAway();
     m_combatTracker.CombatTime += CombatTimebase::DeltaTime();
     BattleMgr::Update(IsTimeOut());
     if (BattleMgr::IsComplete()) m_sm->Transition(kEndBattle);
@@ -166,6 +167,7 @@ void CombatMgr::ExitBattle(StateName)
         for (Ability& ability : army->abilities)
             if (ability) ability.Cancel();
     }
+    BattleMgr::TakeBackExtraHealth();
     BuffManager::DisableAllBuffs();
     if (CombatTimebase::CombatPaused()) CombatTimebase::UnpauseCombat();
     Choose({m_auto, m_2XBattleMode});

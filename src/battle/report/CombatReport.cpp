@@ -11,7 +11,9 @@
 #include "battle/flow/Replays.h"
 #include "battle/report/Sharing.h"
 #include "battle/ui/UIEnergyGrid.h"
+#include "collection/awakening/AwakeningMgr.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/items/ItemDef.h"
 #include "collection/items/Promotion.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
@@ -33,6 +35,7 @@ using namespace proto;
 
 namespace
 {
+constexpr float kWholeHealth = 10'000; // of a hero in a crusade
 float Share(float part, float most) { return most > 0 ? std::clamp(part / most, 0.0f, 1.0f) : 0; }
 
 std::string PortraitOf(const MemHero& hero)
@@ -41,9 +44,12 @@ std::string PortraitOf(const MemHero& hero)
     return def ? HeroTables::GetPortrait(*def, hero.skinSlot) : std::string();
 }
 
-// The armies still exist while the report is shown.
-float LeftOf(std::string_view hero)
+// A hero's health after a crusade's fight, 0 to 1. It is what the server has stored; without that, what the army has left. The
+// armies still exist while the report is shown.
+float HealthOf(std::string_view hero, const MsgCombatEndRsp& result)
 {
+    if (const auto* state = FindIn(result.crusader->playerState, hero, &CrusaderHero::id))
+        return state->defeat ? 0 : Share(static_cast<float>(state->hpRate), kWholeHealth);
     for (const Army* army : CombatObjMgr::GetAllArmies())
         if (army->ICO_Team == TEAM_FRIEND && army->GetHero().info.id == hero)
             return Share(static_cast<float>(army->Health()), static_cast<float>(army->ICO_Stats.MaxHp()));
@@ -66,11 +72,13 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const 
         const MemHero& hero = *fought.hero;
         const HeroDef* def = HeroTables::GetDef(hero.id);
         if (!def) continue;
-        const TroopInfo* troop = battle.mode->mode == BATTLE_MODE_CAMPAIGN ? Me().Get<TroopOverrideMgr>().Of(hero) : nullptr;
+        const TroopInfo* troop = battle.mode->keepsWounds ? nullptr : Me().Get<TroopOverrideMgr>().Of(hero);
+        const bool showsTroop = troop && battle.mode->mode == BATTLE_MODE_CAMPAIGN;
         const int before = HeroTables::GetLevelFromTotalXp(fought.lastExp);
         heroes.push_back({.id = hero.id,
                           .model = HeroTables::GetModel(*def, hero.star, hero.skinSlot),
-                          .troopIcon = troop ? GetTroopOverrideData(troop->type).Portrait : std::string(),
+                          .awakeningType = AwakeningMgr::GetAwakeningDisplayed(hero),
+                          .troopIcon = showsTroop ? GetTroopOverrideData(troop->type).Portrait : std::string(),
                           .colorRank = hero.colorRank,
                           .starRating = hero.star,
                           .level = hero.level,
@@ -86,8 +94,7 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const 
                                     !fought.leveledUp && hero.exp == fought.lastExp &&
                                     hero.exp >= HeroTables::GetXpCap(Me().Level())});
         UICombatReportHeroInfo& card = heroes.back();
-        if (!card.levelUped && card.level >= Me().Level()) card.expLast = card.expCurrent = 1; // the player has to rise first
-        if (battle.mode->mode == BATTLE_MODE_TOURNAMENT) {                                     // borrowed ones learn nothing
+        if (battle.mode->mode == BATTLE_MODE_TOURNAMENT) { // borrowed ones learn nothing
             card.levelUped = false;
             card.addExp = 0;
             card.expLast = card.expCurrent;
@@ -95,7 +102,7 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const 
         if (!battle.mode->keepsWounds) continue;
         card.capped = card.levelUped = false;
         card.addExp = 0;
-        card.expLast = card.expCurrent = LeftOf(hero.id);
+        card.expLast = card.expCurrent = HealthOf(hero.id, result);
         card.isHealth = true;
     }
     return heroes;
@@ -128,7 +135,8 @@ std::vector<Thing> SortedRewards(std::vector<GameThingInfo> brought)
     const auto worth = [](const Thing& thing) {
         if (thing.thing == GameHero) return 100;
         if (thing.thing != GameItem) return 5;
-        return thing.itemType == UIItemType::Chest ? 60 : thing.itemType == UIItemType::Stone ? 50 : 10;
+        const ItemDef* item = ItemMgr::GetInfo(thing.id);
+        return item && item->IsChestKey() ? 60 : thing.itemType == UIItemType::Stone ? 50 : 10;
     };
     std::ranges::stable_sort(things, std::greater(), worth);
     return things;

@@ -25,7 +25,7 @@ inline kelmor::Event<const Battle&> OnReportOpened;
 // it shows the hero's health.
 struct UICombatReportHeroInfo
 {
-    std::string id, model;
+    std::string id, model, awakeningType;
     std::string troopIcon; // the hero's soldiers in the campaign; empty: the usual ones
     int colorRank = 0, starRating = 0, level = 0;
     float expLast = 0, expCurrent = 0;
@@ -49,7 +49,7 @@ struct UIReportEnemyInfo
 };
 std::vector<UIReportEnemyInfo> GetEnemies(const proto::MsgCombatEndRsp& result); // while the armies still exist
 
-// Heroes first, then chests and stones. Without experience, speed bonuses and plunder, which are shown separately.
+// Heroes first, then chest keys and stones. Without experience, speed bonuses and plunder, which are shown separately.
 std::vector<Thing> GetRewards(const Battle& battle, const proto::MsgCombatEndRsp& result);
 std::vector<Thing> SortedRewards(std::vector<proto::GameThingInfo> brought);
 
@@ -92,7 +92,7 @@ struct UICombatReportStats
     int spellDamage = 0, spellHealing = 0;
     std::int64_t battleId = 0;
     bool canReplay = true, canShare = false, canAvenge = false;
-    bool mustChoose = false; // a reward, before the battle can be watched again or shared
+    bool mustChoose = false; // a reward, before the battle can be watched again
 };
 UICombatReportStats GetReportStats(const proto::MsgCombatEndRsp& result); // while the armies still exist
 // Of a battle that isn't shown; only call it while no battle is running.

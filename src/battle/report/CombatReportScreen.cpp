@@ -10,7 +10,6 @@
 #include "collection/heroscreen/HeroSnapshot.h"
 #include "config/Configurations.h"
 #include "core/Nodes.h"
-#include "engine/Guard.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UITweens.h"
 #include "platform/Sound.h"
@@ -61,18 +60,6 @@ void CombatReportScreen::Announce(const Text& result, bool isVictory)
         PlayEffect("fx_ui_report_victory", ribbon->GetObject());
     }
     PlayUISound(isVictory ? "combat_victory" : "combat_defeat");
-    IgnoreTaps();
-}
-
-// The buttons lie where the heroes' cards were, so the fight's last taps would hit them.
-Process CombatReportScreen::IgnoreTaps()
-{
-    auto& cover = Object::Make("cover", &GetObject()).Add<UIReportCover>();
-    const Guard gone = [object = Ref<Object>(cover.GetObject())] {
-        if (object) object->Destroy();
-    };
-    cover.SetDepth(NextWidgetDepth(GetObject()));
-    co_await RealSeconds(1);
 }
 
 bool CombatReportScreen::HasStats() const
@@ -120,10 +107,10 @@ Process CombatReportScreen::ShowStats()
     stats.mustChoose = MustChoose();
     const StatsWish wish = co_await Show(stats, "screen_combatreport_btn_stats");
     if (wish == StatsWish::None || m_lockTurnForward) co_return;
-    BeforeReplay();
     const std::string name = NameOfBattle(Battle::Current(), stats);
     const auto share = [name, link = LinkTo(Battle::Current(), name)] { ShareReplay(link, name); };
     if (wish == StatsWish::Share) co_return share();
+    BeforeReplay();
     const auto replay = std::make_shared<UIReplayInfo>();
     replay->defender = OpponentOf(Battle::Current(), CombatMgr::Instance().Result());
     replay->way = WayOf(Battle::Current(), CombatMgr::Instance().Result()); // the replay has no result of its own

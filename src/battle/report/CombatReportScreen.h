@@ -27,7 +27,7 @@ protected:
     bool IsFirstFill() { return !std::exchange(m_isShown, true); }
     void Announce(const Text& result, bool isVictory);
     virtual Process Confirm();
-    virtual bool MustChoose() const { return false; } // before the battle may be watched again or shared
+    virtual bool MustChoose() const { return false; } // a reward, before the battle may be watched again
     virtual void BeforeReplay() {}
     void TurnForward();
     bool HasStats() const; // there was a fight
@@ -35,7 +35,6 @@ protected:
     bool m_lockTurnForward = false;
 
 private:
-    Process IgnoreTaps();
     Process ShowStats();
     void AdviseAbility() { GoToHeroes("defeat_btn_hint_ability", true); }
     void AdvisePromotion() { GoToHeroes("defeat_btn_hint_promotion", false); }

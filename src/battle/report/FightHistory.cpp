@@ -121,8 +121,16 @@ void GameScreenHistory::Created()
     historyRoot->perLine = 1;
 }
 
+void GameScreenHistory::Disabled()
+{
+    const ClientContext& places = ClientContext::Instance();
+    m_returns = places.HasNodeInStack(ContextNodeType::PvpHistory) || places.HasNodeInStack(ContextNodeType::SiegeHistory);
+    ProviderScreen::Disabled();
+}
+
 void GameScreenHistory::Attach(IPvpHistoryInfoProvider& fights)
 {
+    if (!std::exchange(m_returns, false)) GetObject().Get<TabManager>()->SwitchToTab("attack");
     Follow(fights.onHistoryUpdateComplete, &Self::Changed);
     Await(fights.RequestUpdateHistory());
 }

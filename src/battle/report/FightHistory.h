@@ -62,6 +62,7 @@ class GameScreenHistory : public ProviderScreen<IPvpHistoryInfoProvider>
 
 protected:
     void Created() override;
+    void Disabled() override;
     void Attach(IPvpHistoryInfoProvider& fights) override;
     void Fill(IPvpHistoryInfoProvider& fights) override;
     void Mask(bool isWaiting) override;
@@ -70,6 +71,7 @@ private:
     void ShowTab(const std::string& filter);
     void OnButtonCloseClick();
     bool m_areDefences = false, m_isWaiting = false;
+    bool m_returns = false; // the player comes back, for example from a replay: the tab stays
 };
 
 std::shared_ptr<const UIReplayInfo> SampleFight(int ratingChange, bool isDefender); // for the gallery

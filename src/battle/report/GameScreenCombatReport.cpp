@@ -25,6 +25,7 @@
 #include "player/CampaignRecords.h"
 #include "player/Player.h"
 #include "player/PlayerDialogs.h"
+#include "player/PlayerMgr.h"
 #include "player/Stars.h"
 #include "ui/Prompts.h"
 #include "ui/RankColor.h"
@@ -39,6 +40,7 @@ namespace
 {
 const Setting<std::string> kPromoteTipUnlock{"CombatReportPromoteTipUnlock", ""};
 constexpr float kNextHero = 0.08f, kNextThing = 0.14f; // seconds between two that come
+constexpr float kFlight = 0.5f;                        // seconds until a flying picture lands
 constexpr int kMostHeroes = 5, kMostEnemies = 6;
 
 UIHeroSummonedInfo ArrivalOf(const std::string& hero)
@@ -76,7 +78,7 @@ void GameScreenCombatReport::Describe(Type<Self>& type)
                &Self::labelLost, &Self::playerInfo, &Self::labelExp, &Self::progressbar, &Self::maxProgressbar,
                &Self::chestIcon, &Self::labelFacts, &Self::labelEnemies, &Self::enemies, &Self::heroes, &Self::labelReward,
                &Self::brought, &Self::rewards, &Self::card, &Self::labelAdvice, &Self::labelRetryFoodCost>();
-    type.Button<&Self::buttonRetry>(&Self::Retry, "ReportRetry");
+    type.Button<&Self::buttonRetry>(&Self::Again, "ReportRetry");
 }
 
 static void ShowPicture(const Battle& battle, const MsgCombatEndRsp& end, UIWidget& place)
@@ -106,6 +108,7 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
     ShowProgress();
     ShowHeroes();
     m_brought.clear();
+    m_isLevelTold = false;
     Bring(GetRewards(last, result), !isWon ? 0.5f : ShowsStars(last) ? 2.3f : 0.9f);
     labelReward->SetText(HasNewTier()        ? NewTier()
                          : m_brought.empty() ? WhatItWasFor(last, result)
@@ -122,7 +125,8 @@ void GameScreenCombatReport::Fill(CombatMgr& battle)
 static Text LostStars(const MsgCombatEndRsp& result)
 {
     const std::size_t fell = result.deadHeroes.size();
-    if (!IsWon() || !ShowsStars(Battle::Current()) || StarsOf(result.score) == UIReportStars::kMost || fell == 0) return {};
+    const bool counts = Battle::Current().mode->mode == BATTLE_MODE_CAMPAIGN; // elsewhere stars bring nothing
+    if (!IsWon() || !counts || StarsOf(result.score) == UIReportStars::kMost || fell == 0) return {};
     if (fell > 1) return {"REPORT/STARS_LOST", {std::to_string(fell)}};
     const HeroDef* hero = HeroTables::GetDef(std::string(result.deadHeroes.front()));
     return hero ? Text("REPORT/STAR_LOST", {Text(hero->DisplayName).Shown()}) : Text();
@@ -265,7 +269,8 @@ void GameScreenCombatReport::ShowButtons(bool areShown)
     buttonRetry->SetText(Text(!RepeatsTeam() ? "COMBAT/REPORT_RETRY"
                               : isClimbing   ? "REPORT/NEXT_TIER"
                                              : "COMBAT/REPORT_REPEAT"));
-    buttonStats->GetObject().SetActive(areShown && HasStats() && AreStatsUnlocked());
+    const bool areStatsFree = last.mode->mode == BATTLE_MODE_ALLIANCE_WAR; // never locked there
+    buttonStats->GetObject().SetActive(areShown && HasStats() && (areStatsFree || AreStatsUnlocked()));
     const bool isAgain = canRepeat && (!isWon || isClimbing);
     buttonRetry->SetRole(isAgain ? ButtonRole::Main : ButtonRole::Usual);
     buttonConfirm->SetRole(isAgain ? ButtonRole::Quiet : ButtonRole::Main);
@@ -284,17 +289,35 @@ void GameScreenCombatReport::ShowButtons(bool areShown)
 // ---- a victory, step by step. The player can leave at any time.
 
 // Messages wait behind open dialogs, and while the server is asked for the next battle. They are dropped if it begins.
-static auto Undisturbed()
+auto GameScreenCombatReport::Undisturbed() const
 {
-    return Until([] {
-        return CombatMgr::Instance().IsIdle() && !BattleProgressContextLock::IsLocked() && !GameUI::IsAnyDialogOpened();
+    return Until([this] {
+        return CombatMgr::Instance().IsIdle() && !BattleProgressContextLock::IsLocked() && !GameUI::IsAnyDialogOpened() &&
+               !m_leaving.IsBusy();
     });
+}
+
+// The new level is shown once for each report. A player who leaves before its time sees it then.
+Process GameScreenCombatReport::TellOfLevel()
+{
+    const auto [before, now] = GetProvider() ? GetProvider()->PlayerLevels() : std::pair(0, 0);
+    if (!IsWon() || before < 1 || before >= now || std::exchange(m_isLevelTold, true)) co_return;
+    heroes->GetObject().SetActive(false);
+    co_await TellOfLevels(before, now, "screen_combatreport_level_up");
+    heroes->GetObject().SetActive(true);
+}
+
+Process GameScreenCombatReport::Confirm()
+{
+    const auto turn = m_leaving.Take();
+    if (!turn) co_return;
+    co_await TellOfLevel();
+    TurnForward();
 }
 
 Process GameScreenCombatReport::Celebrate()
 {
     const MsgCombatEndRsp result = GetProvider()->Result();
-    const auto [levelBefore, level] = GetProvider()->PlayerLevels();
     const bool isFirst = !result.rewardsFirstConquering.empty();
     if (ShowsStars(Battle::Current())) ShowStars(StarsOf(result.score), result.oldStar, !isFirst);
     const bool isSiege = Battle::Current().mode->mode == BATTLE_MODE_CITY_SIEGE; // there are no stars to count first
@@ -324,12 +347,7 @@ Process GameScreenCombatReport::Celebrate()
     co_await Seconds(isFirst ? playerLevelUpDelay2 + 0.5 : 0.5);
     co_await Undisturbed();
     if (m_lockTurnForward) co_return;
-    const bool hasRisen = levelBefore > 0 && levelBefore < level;
-    if (hasRisen) {
-        heroes->GetObject().SetActive(false);
-        co_await TellOfLevels(levelBefore, level, "screen_combatreport_level_up");
-        heroes->GetObject().SetActive(true);
-    }
+    co_await TellOfLevel();
     bool isSomebodyNew = false;
     for (const auto* rewards : {&result.rewards, &result.rewardsFirstConquering})
         for (const GameThingInfo& reward : *rewards)
@@ -338,7 +356,7 @@ Process GameScreenCombatReport::Celebrate()
                 co_await Reveal(ArrivalOf(std::string(reward.key.Get())), "screen_pvereport_reward_hero");
             }
     if (!isSomebodyNew) ShowHeroRelicGains(result.rewards, "combat_report_reward");
-    if (hasRisen || !CampaignRecords::IsCampaignFinished(kPromoteTipUnlock.Get())) co_return; // one message less
+    if (m_isLevelTold || !CampaignRecords::IsCampaignFinished(kPromoteTipUnlock.Get())) co_return; // one message less
     co_await Undisturbed();
     if (m_lockTurnForward) co_return;
     if (const auto ready = GetPromotionReady(result)) TellOfPromotion(*ready);
@@ -359,8 +377,14 @@ Process GameScreenCombatReport::ShowStars(int score, int history, bool withExper
     co_await Seconds(1);
     const std::vector<Thing> full = SortedRewards(GetProvider()->Result().rewardsFullStar);
     if (full.empty()) co_return;
-    co_await Fly(full.front().icon, stars->PlaceOf(UIReportStars::kMost), rewards->GetObject().Position());
-    Bring(full, 0);
+    Bring(full, kFlight); // it appears where its picture lands
+    co_await NextFrame();
+    const auto place = std::ranges::find(m_brought, full.front().Key(), &BroughtThing::Key);
+    const UIBroughtItem* cell = rewards->Cell(static_cast<int>(place - m_brought.begin()));
+    if (!cell) co_return;
+    const float up = (cell->Height() - cell->Width()) / 2; // the name is below the picture
+    const Vec3 aim = cell->GetObject().Position() + Vec3(rewards->GetObject().ToWorld() * Vec4(0, up, 0, 0));
+    co_await Fly(full.front().icon, stars->PlaceOf(UIReportStars::kMost), aim);
 }
 
 Process GameScreenCombatReport::ShowExperience(int score, int history)
@@ -379,7 +403,7 @@ void GameScreenCombatReport::GiveExperience(int star, int score, int history)
 // The number grows with each new star, the player's own bar once.
 Process GameScreenCombatReport::AddExperience(int star, int newStars)
 {
-    if (!playerInfo->GetObject().IsActive()) co_return;
+    if (!playerInfo->GetObject().IsActive() || playerInfo->Info().level >= PlayerMgr::kMostLevels) co_return;
     const MsgCombatEndRsp& result = GetProvider()->Result();
     const char* words = newStars > 1 ? "REPORT/EXP_STARS" : newStars == 1 ? "REPORT/EXP_STAR" : "REPORT/EXP_NO_STAR";
     const int before = newStars > 1 ? GetPlayerExp(result, star - 1) : 0;
@@ -403,7 +427,6 @@ Process GameScreenCombatReport::AddExperience(int star, int newStars)
 
 Process GameScreenCombatReport::Fly(std::string icon, Vec3 from, Vec3 to)
 {
-    constexpr double kWay = 0.5;
     auto& flying = Object::Make("flying", &GetObject()).Add<UISprite>();
     const Guard landed = [object = Ref<Object>(flying.GetObject())] { // or the screen has gone
         if (object) object->Destroy();
@@ -412,8 +435,8 @@ Process GameScreenCombatReport::Fly(std::string icon, Vec3 from, Vec3 to)
     flying.SetSize(Vec2(96));
     flying.SetDepth(NextWidgetDepth(GetObject()));
     flying.GetObject().SetPosition(from);
-    Tweens::MoveInWorld(flying.GetObject(), to, {.seconds = kWay, .ease = Ease::InOutCubic});
-    co_await Seconds(kWay);
+    Tweens::MoveInWorld(flying.GetObject(), to, {.seconds = kFlight, .ease = Ease::InOutCubic});
+    co_await Seconds(kFlight);
 }
 
 Process GameScreenCombatReport::FlyStar(int star)
@@ -459,6 +482,14 @@ bool GameScreenCombatReport::RepeatsTeam() const
 {
     const bool isCampaign = Battle::Current().mode->mode == BATTLE_MODE_CAMPAIGN; // a better team may win the other stars
     return IsWon() && (!isCampaign || StarsOf(GetProvider()->Result().score) == UIReportStars::kMost);
+}
+
+Process GameScreenCombatReport::Again()
+{
+    const auto turn = m_leaving.Take();
+    if (!turn) co_return;
+    co_await TellOfLevel();
+    Retry();
 }
 
 // Fights again with the same team, or lets the player change it first. The server's answer loads the next battle; if it

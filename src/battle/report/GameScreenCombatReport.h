@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/report/CombatReportScreen.h"
+#include "net/Pending.h"
 #include "ui/UIReportLabelControl.h"
 #include "ui/hud/UIPlayerInfoPanel.h"
 
@@ -32,6 +33,7 @@ class GameScreenCombatReport : public CombatReportScreen
 
 protected:
     void Fill(CombatMgr& battle) override;
+    Process Confirm() override;
 
 private:
     void ShowProgress();
@@ -42,7 +44,9 @@ private:
     void Bring(const std::vector<Thing>& things, float delay);
     void PlaceRewards();
 
+    auto Undisturbed() const;
     Process Celebrate();
+    Process TellOfLevel();
     Process ShowStars(int score, int history, bool withExperience);
     Process ShowExperience(int score, int history); // the experience of all stars
     void GiveExperience(int star, int score, int history);
@@ -54,8 +58,11 @@ private:
     void TellOfPromotion(const PromotionReady& ready);
 
     bool RepeatsTeam() const; // otherwise the player can change the team first
+    Process Again();
     void Retry();
     std::vector<BroughtThing> m_brought;
+    Pending m_leaving; // busy while a player who leaves early reads about the new level
+    bool m_isLevelTold = false;
 };
 
 } // namespace kelmor

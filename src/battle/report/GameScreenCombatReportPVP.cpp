@@ -3,6 +3,7 @@
 #include "battle/Battle.h"
 #include "battle/Modes.h"
 #include "battle/report/ReportFacts.h"
+#include "battle/team/FortressEditTeam.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/items/Received.h"
 #include "collection/troops/TroopOverrideMgr.h"
@@ -87,13 +88,15 @@ UIPVPReportTeamInfo GetOpponent(const Battle& battle, const MsgCombatEndRsp& end
     } else
         TakePlayer(team, *end.pvpOpponent);
     // A test fight against the player's own defence: the client calculates its power, because the server doesn't send it.
-    if (battle.isTest) {
-        std::vector<std::string> heroes;
-        for (const MemHero& hero : end.enemyHeroes) heroes.emplace_back(hero.id);
-        team.power = CalcLocalTeamPower(heroes);
-    }
+    if (battle.isTest) team.power = PowerOfDefence();
     for (const MemHero& hero : end.enemyHeroes) AddHero(team, hero, end.enemyDeadHeros, false);
     return team;
+}
+
+// Giving up a fight counts as a defeat; leaving a siege without one doesn't.
+static bool IsLost(const Battle& battle, const MsgCombatEndRsp& end)
+{
+    return end.result != CombatResult_Victory && !IsSiegeRetreat(battle, end);
 }
 
 // The note on a siege's report: a retreat, the loot of the whole raid, or why there was none. Rewards and advice are shown in
@@ -101,7 +104,7 @@ UIPVPReportTeamInfo GetOpponent(const Battle& battle, const MsgCombatEndRsp& end
 std::string GetSiegeNote(const Battle& battle, const MsgCombatEndRsp& end)
 {
     const bool isRetreat = IsSiegeRetreat(battle, end);
-    if (battle.mode->mode != BATTLE_MODE_CITY_SIEGE || end.result == CombatResult_Defeat) return {};
+    if (battle.mode->mode != BATTLE_MODE_CITY_SIEGE || IsLost(battle, end)) return {};
     std::string note;
     if (isRetreat) note = Text("SIEGE/TIME_OUT_RETREAT").Shown();
     const auto add = [&](const char* key) {
@@ -141,7 +144,7 @@ void GameScreenCombatReportPVP::Fill(CombatMgr& battle)
     Announce(isWon ? "COMBAT/VICTORY" : IsSiegeRetreat(last, result) ? "COMBAT/RETREAT" : "COMBAT/DEFEAT", isWon);
     const std::vector<Thing> brought = GetRewards(last, result);
     const bool isSiege = last.mode->mode == BATTLE_MODE_CITY_SIEGE;
-    const bool isAdvised = isSiege && result.result == CombatResult_Defeat && brought.empty();
+    const bool isAdvised = isSiege && IsLost(last, result) && brought.empty();
     advice->GetObject().SetActive(isAdvised);
     // Otherwise there is room for the teams.
     for (const auto& side : {owner, opponent})

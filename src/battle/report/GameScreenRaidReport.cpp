@@ -54,7 +54,9 @@ void GameScreenRaidReport::Fill(CombatMgr& battle)
     lootLabel->GetObject().SetActive(!m_report.loot.empty());
     loot->SetRoom({1100, 200});
     loot->centered = true;
-    loot.Show(m_report.loot);
+    std::vector<RaidLoot> drops;
+    for (const Thing& thing : m_report.loot) drops.push_back({thing, static_cast<int>(drops.size())});
+    loot.Show(std::move(drops));
     ShowTeam(battle.Result());
     buttonStats->GetObject().SetActive(HasStats());
     buttons->Reposition();
@@ -67,16 +69,16 @@ void GameScreenRaidReport::ShowTeam(const proto::MsgCombatEndRsp& result)
     if (!team->GetObject().IsActiveSelf()) return;
     std::vector<UI3DHeroGroup::HeroInfo> group;
     for (const UICombatReportHeroInfo& hero : GetPlayerHeroes(Battle::Current(), result))
-        group.push_back({.model = hero.model, .row = static_cast<int>(group.size())});
+        group.push_back({.model = hero.model, .awakeningType = hero.awakeningType, .row = static_cast<int>(group.size())});
     team->SetModel(std::move(group));
 }
 
 // A grey button still reacts: it tells why the loot can't be taken.
 void GameScreenRaidReport::ShowChoice()
 {
-    const Thing* chosen = m_report.Selected();
-    loot->Choose(chosen ? chosen->Key() : std::string());
-    const bool isReady = chosen || m_report.loot.empty();
+    const bool isChosen = m_report.Selected() != nullptr;
+    loot->Choose(isChosen ? RaidLoot{.place = m_report.selected}.Key() : std::string());
+    const bool isReady = isChosen || m_report.loot.empty();
     buttonConfirm->SetRole(isReady ? ButtonRole::Main : ButtonRole::Quiet);
     buttonConfirm->PaintDisabled(!isReady);
 }
@@ -88,6 +90,8 @@ void GameScreenRaidReport::OnItemClicked(const Thing& thing)
 
 Process GameScreenRaidReport::Confirm()
 {
+    const auto turn = m_leaving.Take();
+    if (!turn) co_return;
     const Thing* chosen = m_report.Selected();
     if (m_report.HasToChoose() && !chosen) {
         Toast("PRE_BATTLE_LOOT_WARN", MessageType::Warning);

@@ -2,15 +2,23 @@
 
 #include "battle/report/CombatReportScreen.h"
 #include "battle/report/RaidReport.h"
+#include "net/Pending.h"
 #include "ui/stage/UI3DHeroGroup.h"
 
 namespace kelmor
 {
 
-// A reward that the player can choose.
+// A reward that the player can choose. Two of them may be the same thing in different amounts.
+struct RaidLoot
+{
+    Thing thing;
+    int place = 0; // in the report's loot
+    std::string Key() const { return std::to_string(place); }
+};
 class UIRaidLootItem : public UIThingCell
 {
     PLAIN_COMPONENT(UIRaidLootItem)
+    bool Show(const RaidLoot& loot) { return UIThingCell::Show(loot.thing); }
     void SetChosen(bool isChosen);
 
 private:
@@ -39,6 +47,7 @@ private:
     void ShowChoice();
     void ShowTeam(const proto::MsgCombatEndRsp& result);
     RaidReport m_report;
+    Pending m_leaving; // the choice is sent once, and its message isn't skipped
 };
 
 } // namespace kelmor

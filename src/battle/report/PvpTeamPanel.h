@@ -14,10 +14,10 @@ struct UIPVPTeamBaseInfo
 {
     std::string guildShortName, name, playerIcon, playerFrameIcon;
     int level = 0, power = 0, rating = 0;
-    std::vector<UIBattlePlayerHeroInfo> heroes;         // including the tower
-    std::optional<UIAuxiliaryItemDetailInfo> troopInfo; // the soldiers of the team; none: the heroes' usual ones
-    std::optional<int> addRating;                       // none: before the fight
-    bool isPast = false;                                // a fight of the history: its rating is shown without counting
+    std::vector<UIBattlePlayerHeroInfo> heroes;     // including the tower
+    std::optional<UITroopItemDetailInfo> troopInfo; // the soldiers of the team; none: the heroes' usual ones
+    std::optional<int> addRating;                   // none: before the fight
+    bool isPast = false;                            // a fight of the history: its rating is shown without counting
 };
 
 // A hero's card; a long press shows the details.
@@ -43,7 +43,7 @@ class UIPvpTeamPanel : public Component
     Ref<UIPortrait> icon;
     Rows<UITeamMemberItem> heroes;
     Ref<UITeamMemberItem> towerItem;
-    Ref<UITroopDeployItem> troopItem;
+    Ref<UITeamTroopItem> troopItem;
     Ref<UITeamGroup> teamView;
     float RatingAnimationTime = 2, RatingAniamtionDelay = 2; // seconds
     bool isOwn = false;

@@ -22,14 +22,22 @@ namespace
 {
 constexpr float kWhole = 10000;
 
+// The reward for damage as it was paid out: an event may have increased it.
+Thing PaidOut(const GameThingInfo& reward, const std::vector<GameThingInfo>& paid)
+{
+    const auto isIt = [&](const GameThingInfo& one) { return one.thing == reward.thing && one.key == reward.key; };
+    const auto found = std::ranges::find_if(paid, isIt);
+    return ThingOf(found == paid.end() ? reward : *found);
+}
+
 template <class Result>
-void Read(RaidReport& report, const Result& result)
+void Read(RaidReport& report, const Result& result, [[maybe_unused]] const MsgCombatEndRsp& end)
 {
     report.progress = static_cast<float>(result.progress) / kWhole;
     report.addProgress = static_cast<float>(result.progressInc) / kWhole;
     report.damage = result.damageDealt;
     if constexpr (requires { result.lootDrops; }) {
-        if (result.damageReward.Has()) report.rewards = {ThingOf(*result.damageReward)};
+        if (result.damageReward.Has()) report.rewards = {PaidOut(*result.damageReward, end.rewards)};
         report.drops = result.lootDrops;
     }
 }
@@ -59,29 +67,29 @@ RaidReport GetRaidReport(const Battle& battle, const MsgCombatEndRsp& end)
     RaidReport report{.campaign = battle.campaign};
     switch (battle.mode->mode) {
     case BATTLE_MODE_ALLIANCE_CAMPAIGN:
-        Read(report, *end.allianceCampaignResult);
+        Read(report, *end.allianceCampaignResult, end);
         report.claim = [](const GameThingInfo& loot, const std::string& campaign) {
             return Send<MSG_ALLIANCE_RAIDS_LOOT_REQUEST_REQ>({.campaign = campaign, .loot = loot});
         };
         report.wait = &PlaceInQueue;
         break;
     case BATTLE_MODE_AWAKENING:
-        Read(report, *end.awakeningResult);
+        Read(report, *end.awakeningResult, end);
         break;
     case BATTLE_MODE_WORLDBOSS:
-        Read(report, *end.worldBossCampaignResult);
+        Read(report, *end.worldBossCampaignResult, end);
         report.claim = &Claim<MSG_WORLDBOSS_LOOT_REQUEST_REQ>;
         break;
     case BATTLE_MODE_ALLIANCE_MINIBOSS:
-        Read(report, *end.allianceMiniBossResult);
+        Read(report, *end.allianceMiniBossResult, end);
         report.claim = &Claim<MSG_ALLIANCE_MINI_LOOT_REQUEST_REQ>;
         break;
     case BATTLE_MODE_TEN_HERO:
-        Read(report, *end.tenHeroCampaignResult);
+        Read(report, *end.tenHeroCampaignResult, end);
         report.claim = &Claim<MSG_TENHERO_LOOT_REQUEST_REQ>;
         break;
     case BATTLE_MODE_RANDOM_CHALLENGE: {
-        Read(report, *end.randomChallengeCampaignResult);
+        Read(report, *end.randomChallengeCampaignResult, end);
         report.claim = &Claim<MSG_RANDOM_CHALLENGE_LOOT_REQUEST_REQ>;
         report.showAddProgress = false;
         std::vector<GameThingInfo> won = end.rewards;

@@ -70,7 +70,7 @@ void GameDialogReplayShare::Describe(Type<Self>& type)
 
 void GameDialogReplayShare::Fill(const UIReplayShare& share)
 {
-    labelBattle->SetText(Text::Plain(share.battleName));
+    labelBattle->SetText(Text::Ready(share.battleName));
     buttonAlliance->SetClickable(share.shareAllianceable);
 }
 

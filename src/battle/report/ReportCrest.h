@@ -21,17 +21,6 @@ private:
     bool m_isVictory = true;
 };
 
-// Takes all taps on a report while it exists.
-class UIReportCover : public UIWidget
-{
-    PLAIN_COMPONENT(UIReportCover)
-    UIReportCover()
-    {
-        SetTouchable(true);
-        SetSize({2900, 1300});
-    }
-};
-
 // Three hollows, and the stars that fly into them. Those that the player had before keep a golden edge.
 class UIReportStars : public Component
 {

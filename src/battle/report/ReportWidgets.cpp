@@ -38,7 +38,7 @@ void UIReportHeroItem::Describe(Type<Self>& type)
 
 bool UIReportHeroItem::Show(const UICombatReportHeroInfo& hero)
 {
-    model->Show({.name = hero.model, .greets = !hero.isDead});
+    model->Show({.name = hero.model, .awakeningType = hero.awakeningType, .greets = !hero.isDead});
     troopIcon->GetObject().SetActive(!hero.troopIcon.empty());
     troopIcon->Show({.thing = proto::GameTroop, .icon = hero.troopIcon});
     model->SetAlpha(hero.isDead ? 0.4f : 1);
@@ -192,7 +192,7 @@ void GameDialogCombatReportStats::Fill(const UICombatReportStats& stats)
     buttonReplay->GetObject().SetActive(stats.canReplay);
     btnShare->GetObject().SetActive(stats.canShare);
     btnRevenge->GetObject().SetActive(stats.canAvenge);
-    for (const auto& button : {buttonReplay, btnShare}) button->PaintDisabled(stats.mustChoose);
+    buttonReplay->PaintDisabled(stats.mustChoose);
     buttons->Reposition();
     for (auto* rows : {&playerHeroes, &opponentHeros}) (*rows)->SetRoom({620, 624});
     // Five armies fill the list. With more, half of the sixth is visible, so that the player scrolls.
@@ -208,7 +208,7 @@ void GameDialogCombatReportStats::Fill(const UICombatReportStats& stats)
 // The choice can't be made afterwards.
 void GameDialogCombatReportStats::Do(StatsWish wish)
 {
-    if (Info().mustChoose) return Toast("PRE_BATTLE_LOOT_WARN", MessageType::Warning);
+    if (wish == StatsWish::Replay && Info().mustChoose) return Toast("PRE_BATTLE_LOOT_WARN", MessageType::Warning);
     Reply(wish);
 }
 

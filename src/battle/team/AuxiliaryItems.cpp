@@ -1,7 +1,6 @@
 #include "battle/team/AuxiliaryItems.h"
 
 #include "battle/team/GameScreenEditTeam.h"
-#include "collection/troops/TroopSnapshot.h"
 #include "engine/ui/UITrigger.h"
 #include "ui/Press.h"
 
@@ -41,6 +40,12 @@ static Tip TipOfTroop(const std::string& id)
     return troop ? Tip(*troop) : Tip();
 }
 Tip UITroopDeployItem::Explain() { return TipOfTroop(m_item.id); }
+
+bool UITeamTroopItem::Show(const UITroopItemDetailInfo& troop)
+{
+    m_troop = troop;
+    return UIAuxiliaryDeployItem::Show(troop);
+}
 
 void UITowerDeployItem::Tapped() { SendUp(TowerDeploySelected_, m_item.id); }
 // Some modes lend towers. Only the team's provider knows those.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/team/HeroItems.h"
+#include "collection/troops/TroopSnapshot.h"
 
 // The troops that a team can lead and the towers that can defend a fortress: cards to choose from, and a model of the chosen
 // one.
@@ -30,6 +31,19 @@ class UITroopDeployItem : public UIAuxiliaryDeployItem
 protected:
     void Tapped() override;
     Tip Explain() override;
+};
+
+// The soldiers of any player's team. The tool-tip describes them as the server has sent them.
+class UITeamTroopItem : public UIAuxiliaryDeployItem
+{
+    PLAIN_COMPONENT(UITeamTroopItem)
+    bool Show(const UITroopItemDetailInfo& troop);
+
+protected:
+    Tip Explain() override { return m_troop; }
+
+private:
+    UITroopItemDetailInfo m_troop;
 };
 
 class UITowerDeployItem : public UIAuxiliaryDeployItem

@@ -66,6 +66,13 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> BattleEditTeamBasicSnapshot::Make(B
     return std::make_shared<BattleEditTeamBasicSnapshot>(std::move(plan), std::move(team));
 }
 
+bool BattleEditTeamBasicSnapshot::HasCandidates(const BattlePlan& plan, bool canHire)
+{
+    return plan.heroes || (canHire && Me().allianceId > 0) ||
+           std::ranges::any_of(Me().Get<HeroMgr>().ReadyHeroes(),
+                               [&](const HeroMgr::Entry& hero) { return !plan.Bars(UnitKind::Hero, hero->info.id); });
+}
+
 // ---- the heroes
 
 std::vector<std::string> BattleEditTeamBasicSnapshot::HeroIdList() const
@@ -189,7 +196,7 @@ std::optional<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::CardOf(const 
     const HeroInfo* hired = HireableGuardians::Find(id);
     if (!hired) return {};
     auto card = LentHeroCardOf(HireableGuardians::CapHeroHired(*hired), status, hpRate);
-    if (card) card->power = hired->power;
+    if (card) card->power = HireableGuardians::PowerOfHired(*hired);
     return card;
 }
 

@@ -42,6 +42,8 @@ public:
     static std::shared_ptr<BattleEditTeamBasicSnapshot> Make(BattlePlan plan); // opened with the last team
     // The last team of this type; without one, the last team of the campaign.
     static TeamBaseInfo LastTeam(proto::BattleTeamType type, std::string_view secondary = {});
+    // Whether any hero may fight. Members of an alliance may be able to hire one, which is only known once the team is edited.
+    static bool HasCandidates(const BattlePlan& plan, bool canHire = true);
 
     // ---- the heroes, by place
     const std::vector<TeamHeroInfo>& EditTeam() const { return m_team; }
@@ -83,7 +85,7 @@ public:
     // ---- saved teams. What is asked of the server counts once it has agreed.
     std::vector<UITeamListItemBaseInfo> GetTeamList() const;
     UITeamListItemBaseInfo PersetTeam2Info(const proto::PresetTeam& preset) const;
-    bool GetFilteredTeam(int index); // loads a saved team; false: the slot is empty
+    bool GetFilteredTeam(int index); // loads a saved team; false: the slot is empty, or none of its heroes may fight
     // Saves the player's own heroes, not hired ones. False if there are none.
     bool SendSavePresetTeamReq(int index, const std::string& name, const std::string& troopId) const;
     void SendSavePresetTeamReq(int index, const std::string& name) const; // only changes the name

@@ -1,6 +1,7 @@
 #include "battle/team/FortressEditTeam.h"
 
 #include "battle/Battle.h"
+#include "battle/Modes.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/Defences.h"
 #include "collection/towers/TowerMgr.h"
@@ -34,7 +35,13 @@ TeamBaseInfo TeamOf(const DefenderInfo& defenders)
 static bool HasOwnTowers() { return DefenceOf(Battle::Current()).towers != nullptr; }
 
 bool FortressEditTeamSnapshot::HasUnlockedTowers() { return kTowers && Lessons::IsDone("TowerUnlock"); }
-bool FortressEditTeamSnapshot::canDeployTower() { return !HasOwnTowers() && HasUnlockedTowers(); }
+// In a siege, the building alone decides how many towers it has room for.
+bool FortressEditTeamSnapshot::canDeployTower()
+{
+    const BattleModeRow* mode = Battle::Current().mode;
+    const bool isSiege = mode && mode->mode == BATTLE_MODE_CITY_SIEGE;
+    return !HasOwnTowers() && (isSiege || HasUnlockedTowers());
+}
 
 FortressEditTeamSnapshot::FortressEditTeamSnapshot()
     : BattleEditTeamBasicSnapshot(DefenceOf(Battle::Current()).plan(Battle::Current().place),
@@ -139,6 +146,8 @@ bool FortressEditTeamSnapshot::LeaveIfGone()
     return isOnlyLate && IsComplete() ? TurnForward() : BattleEditTeamBasicSnapshot::LeaveIfGone();
 }
 
+int PowerOfDefence() { return FortressEditTeamSnapshot().Power(); }
+
 // ---- tried out
 
 TestDefenderPvpBattleEditTeamSnapshot::TestDefenderPvpBattleEditTeamSnapshot()
@@ -151,7 +160,9 @@ TestDefenderPvpBattleEditTeamSnapshot::TestDefenderPvpBattleEditTeamSnapshot()
                                            CombatMessage::SendPvpCombatInitReq(kOneself, commander);
                                        }},
                                   LastTeam(BattleTeam_Pvp))
-{}
+{
+    enemiesPower = PowerOfDefence();
+}
 
 bool TestDefenderPvpBattleEditTeamSnapshot::TurnBack()
 {

@@ -36,6 +36,9 @@ private:
     std::string m_editTowerType, m_initTowerId;
 };
 
+// The power of the player's own defence, as it stands on the field: heroes, soldiers and tower.
+int PowerOfDefence();
+
 // The attackers in a test fight against the player's own defence.
 class TestDefenderPvpBattleEditTeamSnapshot : public BattleEditTeamBasicSnapshot
 {

@@ -8,6 +8,7 @@
 #include "core/Lessons.h"
 #include "core/Nodes.h"
 #include "engine/Find.h"
+#include "engine/Preferences.h"
 #include "engine/draw/Theme.h"
 #include "player/Player.h"
 #include "ui/Prompts.h"
@@ -23,7 +24,9 @@ namespace kelmor
 {
 using namespace proto;
 
-constexpr const char* kGuardianLesson = "GuardiansIntroA"; // the player has seen the guardians' tab
+// Whether the player knows the tab of hired heroes, from its lesson or from a look at it.
+static std::string SeenKey() { return "GuardiansSeen_" + Me().UserId(); }
+static bool KnowsGuardians() { return Lessons::IsDone("GuardiansIntroA") || Preferences::Has(SeenKey()); }
 
 void GameScreenBasicEditTeam::Describe(Type<Self>& type)
 {
@@ -126,6 +129,7 @@ void GameScreenBasicEditTeam::Fill(IBattleEditTeamBasicInfoProvider& team)
     labelTime->Show(team.Until(), "TIME_LEFT");
     spell->GetObject().SetActive(team.HasSpell());
     tabGuardian->GetObject().SetActive(!team.GetGuardianHeros().empty());
+    ButtonMgr::RegisterUI("BattleTab_Guardians_Off", *tabGuardian); // lessons can point at it
     tabTowers->GetObject().SetActive(team.HasTowers());
     troopDeployedItem->SetContent(team.GetAuxiliaryDetail(team.DeployTroopId(), TROOP));
     const auto towers = team.GetAuxiliaryList(TOWER);
@@ -270,7 +274,7 @@ void GameScreenBasicEditTeam::UpdateGuardianNotice()
 {
     const std::vector<UIBattlePlayerHeroInfo> own = GetProvider()->GetReserveHeros();
     const std::vector<UIBattlePlayerHeroInfo> others = GetProvider()->GetGuardianHeros();
-    GetObject().Get<TabManager>()->SetNoticActive(!Lessons::IsDone(kGuardianLesson) && !own.empty() && !others.empty() &&
+    GetObject().Get<TabManager>()->SetNoticActive(!KnowsGuardians() && !own.empty() && !others.empty() &&
                                                   std::ranges::max(others, {}, &UIBattleHeroInfo::power).power >
                                                       std::ranges::min(own, {}, &UIBattleHeroInfo::power).power);
     Changed();
@@ -283,9 +287,9 @@ void GameScreenBasicEditTeam::OnTabFilterChanged(const std::string& filter)
     if (!GetProvider()) return;
     m_filterStr = filter;
     if (filter == "towers") GetProvider()->NoticeTowerLock();
-    if (filter == "guardian" && !Lessons::IsDone(kGuardianLesson)) { // the dot on this tab has served its purpose
-        Lessons::SetDone(kGuardianLesson);
-        Send<MSG_TUTORIAL_LESSON_COMPLETE>({.lessonName = kGuardianLesson});
+    if (filter == "guardian" && !KnowsGuardians()) { // the dot on this tab has served its purpose
+        Preferences::SetInt(SeenKey(), 1);
+        Preferences::Save();
         UpdateGuardianNotice();
     }
     ShowList(*GetProvider());

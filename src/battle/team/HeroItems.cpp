@@ -161,7 +161,7 @@ bool UIBattlePlayerHeroItem::Show(const UIBattlePlayerHeroInfo& hero)
 {
     m_hero = hero;
     SetInfo(hero, hero.status);
-    if (iconIs3D && UI3DIcon::Use3DIcon()) GetObject().GetOrAdd<UI3DIcon>().SetModel(hero.heroModel, hero.awakeningType);
+    if (iconIs3D && UI3DIcon::Use3DIcon()) GetObject().GetOrAdd<UI3DIcon>().SetModel(BustOf(hero), hero.awakeningType);
     return true;
 }
 

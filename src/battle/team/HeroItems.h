@@ -43,10 +43,17 @@ class UIPresetHeroItem : public UIBattleHeroItem
     UIPresetHeroItem() { SetSize({102, 118}); }
     bool Show(const UIBattlePlayerHeroInfo& hero)
     {
-        SetInfo(hero);
+        const bool isOut = hero.status == HeroItemStatus::Invalid || hero.status == HeroItemStatus::Dead;
+        SetInfo(hero, isOut ? hero.status : HeroItemStatus::Common);
         return true;
     }
 };
+
+// The model for a card: a bust if the hero has one.
+inline const std::string& BustOf(const UIBattleHeroInfo& hero)
+{
+    return hero.torsoModel.empty() ? hero.heroModel : hero.torsoModel;
+}
 
 // An enemy. A long press shows its details.
 class UIBattleOpponentHeroItem : public UIBattleHeroItem

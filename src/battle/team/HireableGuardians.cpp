@@ -1,5 +1,7 @@
 #include "battle/team/HireableGuardians.h"
 
+#include "collection/heroes/HeroStats.h"
+#include "collection/heroes/HeroTables.h"
 #include "config/Session.h"
 #include "core/Game.h"
 #include "net/Answers.h"
@@ -56,6 +58,19 @@ HeroInfo HireableGuardians::CapHeroHired(const HeroInfo& hero)
     capped.awakening.Clear();
     capped.troopId.Clear();
     return capped;
+}
+
+int HireableGuardians::PowerOfHired(const HeroInfo& hero)
+{
+    const HeroInfo capped = CapHeroHired(hero);
+    if (capped.level == hero.level) return hero.power;
+    const std::vector<std::int32_t> abilities(static_cast<std::size_t>(HeroTables::GetUnlockAbilityCount(capped.colorRank)),
+                                              capped.level);
+    return EvaluateHeroPower({.level = capped.level,
+                              .star = capped.star,
+                              .colorRank = capped.colorRank,
+                              .abilitys = abilities,
+                              .heroId = capped.id});
 }
 
 } // namespace kelmor

@@ -17,6 +17,7 @@ void Clear();                     // after the player has left the alliance
 const std::vector<proto::AllianceGuardianInfo>& All();
 const proto::HeroInfo* Find(std::string_view heroId);
 proto::HeroInfo CapHeroHired(const proto::HeroInfo& hero);
+int PowerOfHired(const proto::HeroInfo& hero); // with which it fights for the player
 inline Event<> onChanged;
 } // namespace HireableGuardians
 

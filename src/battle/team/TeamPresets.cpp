@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroMgr.h"
 #include "config/Configurations.h"
+#include "core/Ask.h"
 #include "net/Send.h"
 #include "player/PlayerMgr.h"
 #include "proto/collection.pb.h"
@@ -32,7 +33,10 @@ UITeamListItemBaseInfo BattleEditTeamBasicSnapshot::PersetTeam2Info(const Preset
     UITeamListItemBaseInfo info{.index = preset.index, .name = preset.name};
     info.troop = GetAuxiliaryDetail(std::string(preset.troopType), TROOP);
     for (const auto& id : preset.heroes)
-        if (auto card = CardOf(std::string(id), HeroItemStatus::Selected)) info.teamList.push_back(std::move(*card));
+        if (auto card = CardOf(std::string(id), HeroItemStatus::Selected)) {
+            if (card->status != HeroItemStatus::Dead && m_plan.Bars(UnitKind::Hero, id)) card->status = HeroItemStatus::Invalid;
+            info.teamList.push_back(std::move(*card));
+        }
     return info;
 }
 
@@ -50,9 +54,14 @@ bool BattleEditTeamBasicSnapshot::GetFilteredTeam(int index)
 {
     const PresetTeam* preset = Find(index);
     if (!preset) return false;
-    m_team.clear();
+    const std::vector<TeamHeroInfo> before = std::exchange(m_team, {});
     for (const auto& id : preset->heroes)
         if (!IsIn(id) && CardOf(std::string(id), HeroItemStatus::Selected)) UpdateTeam(std::string(id), false);
+    if (m_team.empty()) {
+        m_team = before;
+        Toast("EDITTEAM/BARRED", MessageType::Warning);
+        return false;
+    }
     m_deployTroopId.clear();
     DeployTroop(std::string(preset->troopType));
     return true;

@@ -41,7 +41,7 @@ constexpr int kBossLayers = 5;                  // few enough to see them go
 constexpr double kBuffDelay = 0.75;             // many last but a moment
 constexpr float kBuffIcon = 32, kBuffRow = 140; // more icons than fit into the row overlap
 constexpr float kThreatStays = 1.3f;            // until the blow falls
-constexpr float kHeight = 4.1f, kBossHeight = 7, kOverHead = 1.3f;
+constexpr float kHeight = 4.1f, kOverHead = 1.3f, kOverBoss = 1;
 std::vector<Ref<CombatArmyHUD>> s_all; // in order of their making
 
 const std::string& SymbolOf(int damageType)
@@ -88,7 +88,7 @@ void CombatArmyHUD::Create(Army& army)
     hud.m_army = army;
     hud.m_id = army.ICO_Id;
     if (HasBossBar(army)) {
-        hud.m_isFine = IsMode({BATTLE_MODE_WORLDBOSS, BATTLE_MODE_TEN_HERO});
+        hud.m_isFine = IsMode({BATTLE_MODE_WORLDBOSS, BATTLE_MODE_TEN_HERO, BATTLE_MODE_ALLIANCE_MINIBOSS});
         hud.m_divide = hud.m_isFine && kBossDivide >= 1 ? kBossDivide : kBossLayers;
     }
     object.SetActive(true);
@@ -111,9 +111,12 @@ void CombatArmyHUD::Created()
     const Hero& hero = army->GetHero();
     const HeroDef* def = HeroTables::GetDef(hero.Id());
     const std::string model = def ? HeroTables::GetModel(*def, hero.info.star, hero.SkinSlot()) : std::string();
-    const float over = std::min(CharacterDef::GetInfo(model).boundsY + kOverHead, kHeight); // of beasts
+    const BattleModeRow* mode = Battle::Current().mode;
+    const CharacterDef::Info& info = CharacterDef::GetInfo(model); // its bounds are those on a viewer's stage
+    const float over = army->IsBoss ? info.boundsY * info.combatScale / info.viewerScale + kOverBoss
+                                    : std::min(info.boundsY + kOverHead, kHeight) * (mode ? mode->heroScale : 1); // of beasts
     for (UIFollow* follow : {Numbers.Get(), Bar.Get()}) {
-        follow->offset = {0, HasBossBar(*army) ? kBossHeight : over, 0};
+        follow->offset = {0, over, 0};
         follow->diesWithTarget = false;
         follow->Follow(army->GetObject());
     }
@@ -124,8 +127,11 @@ void CombatArmyHUD::Created()
     }
     m_hasRole = def && !def->RoleIcon.empty() && !army->ICO_IsTower();
     m_iconsAside = icon_role->GetObject().LocalPosition().x;
-    if (m_hasRole)
-        UIUtility::SetColorImage(*icon_role, def->RoleIcon, army->ICO_Team == TEAM_FRIEND ? theme::kGood : theme::kBad);
+    if (m_hasRole) {
+        const bool isOurs = army->ICO_Team == TEAM_FRIEND;
+        UIUtility::SetColorImage(*icon_role, def->RoleIcon, isOurs ? theme::kGood : theme::kBad);
+        icon_role->SetGrey(!isOurs); // the sign's own colour would be mixed with the red
+    }
     icon_commander->GetObject().SetActive(static_cast<bool>(army->abilities[AS_TeamCmd]));
     ShowStarInfo(IsMode({BATTLE_MODE_AUTOCHESS}) ? army->GetHero().info.star : 0);
     heroIcon->GetObject().SetActive(false);
@@ -182,7 +188,7 @@ void CombatArmyHUD::LateUpdate()
     // it, bars would lie behind the report.
     const bool hasBar = !m_army->PartnerType || Battle::Current().mode->partnersHaveBars;
     const CombatMgr& battle = CombatMgr::Instance();
-    m_isOver = battle.IsEnding() || (m_isOver && battle.IsIdle());
+    m_isOver = battle.IsEnding() || CommandRunner::IsReplayDone() || (m_isOver && battle.IsIdle());
     const bool isBefore = battle.IsInDeploy() || (Battle::Current().isReplay && !CommandRunner::IsReplaying());
     const bool hasHP = !isBefore || !Bar->target || m_army->Health() < m_army->ICO_Stats.MaxHp();
     icon_role->GetObject().SetActive(m_hasRole && isBefore);
@@ -227,14 +233,17 @@ void CombatArmyHUD::Stagger()
 // Keeps the numbers on the screen and away from other armies' bars, the clock and the parts below it.
 void CombatArmyHUD::PlaceNumbers()
 {
-    constexpr float kClockWide = 190, kClockLow = 400, kBossWide = 640, kBossLow = 300, kTop = 530, kRise = 150;
+    constexpr float kClockWide = 190, kProgressWide = 460; // with the number beside the progress bar
+    constexpr float kClockLow = 400, kBossWide = 640, kBossLow = 300, kTop = 530, kRise = 150;
     constexpr float kNameFoot = 40, kSwells = 1.2f; // above the army's own bar; scale while the text appears
     const UIRoot* screen = UIRoot::Above(GetObject());
     if (!screen) return;
+    const BattleModeRow* mode = Battle::Current().mode;
     const bool isOnScreen = !Bar->target; // its bar
     const float scale = GetObject().LocalScale().y;
     const Vec2 place(glm::inverse(screen->GetObject().ToWorld()) * Vec4(Numbers->GetObject().Position(), 1));
-    const float wide = isOnScreen ? kBossWide : kClockWide, low = isOnScreen ? kBossLow : kClockLow;
+    const float wide = isOnScreen ? kBossWide : mode && mode->hasBar ? kProgressWide : kClockWide;
+    const float low = isOnScreen ? kBossLow : kClockLow;
     const float highest = std::abs(place.x) < wide ? low : kTop;
     const float over = std::max((place.y - highest) / scale + m_lift + kRise, 0.0f);
     const float ease = std::min(static_cast<float>(Clock::Frame()) * kHaste, 1.0f);
@@ -410,7 +419,8 @@ void CombatArmyHUD::ShowBuffs()
             icon.GetObject().SetActive(true);
             icon.SetBuff(*stacks[i].buff, stacks[i].count);
             const float left = -static_cast<float>(count - 1) / 2;
-            const float height = (HP->Height() + kBuffIcon) / 2 + 3 + (isPartners ? kBuffIcon + 2 : 0);
+            const float away = (HP->Height() + kBuffIcon) / 2 + 3 + (isPartners ? kBuffIcon + 2 : 0);
+            const float height = Bar->target ? away : -away; // the clock is above a bar at the top of the screen
             icon.GetObject().SetLocalPosition({(left + static_cast<float>(i)) * step, height, 0});
         }
     }

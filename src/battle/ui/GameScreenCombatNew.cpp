@@ -142,8 +142,9 @@ void GameScreenCombatNew::ShowProgress(float progress, float value)
 void GameScreenCombatNew::ShowBosses()
 {
     const Battle& battle = Battle::Current();
+    constexpr auto kCompanion = static_cast<int>(PartnerType::TenHeroBossPartner); // keeps its bar over its head
     for (const Army* boss : BattleMgr::needShowHeroes()) {
-        CombatArmyHUD* hud = CombatArmyHUD::Of(*boss);
+        CombatArmyHUD* hud = boss->PartnerType == kCompanion ? nullptr : CombatArmyHUD::Of(*boss);
         if (!hud) continue;
         hud->SetParent(bossHPGrid->GetObject());
         const auto icon = BattleModeFeature::Of(battle.mode->mode).bossIcon;

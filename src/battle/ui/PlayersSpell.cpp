@@ -22,6 +22,7 @@ const Feature playersSpell = [](Game& game) {
         const UISpellInfo* spell = SpellsProvider::Stock().PreUseSpell(&MayUse);
         const ResSpellInfo* row = spell ? spell->Row() : nullptr;
         if (!row) return {};
+        SpellsProvider::Stock().Keep(*spell); // another one may get ready during the battle
         return BroughtSpell{.id = spell->id,
                             .icon = row->icon,
                             .level = spell->level,

@@ -13,10 +13,10 @@ class UICastTitle : public UILabel
 
 protected:
     void Created() override;
+    void Update() override;
 
 private:
     void OnNews(const CombatNews& news);
-    int m_caster = 0; // the army whose ability is shown
 };
 
 } // namespace kelmor

@@ -23,8 +23,10 @@ void UILivePortrait::Enter(const std::string& model, const std::string& awakenin
 void UILivePortrait::Arrived()
 {
     AnimatorProxy(*Model()).SetTrigger(kAbility);
-    Tweens::Fade(GetObject(), 1, {.seconds = kFade, .name = kFading});
+    FadeIn();
 }
+
+void UILivePortrait::FadeIn() { Tweens::Fade(GetObject(), 1, {.seconds = kFade, .name = kFading}); }
 
 void UILivePortrait::Leave()
 {

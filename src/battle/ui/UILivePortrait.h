@@ -15,6 +15,7 @@ class UILivePortrait : public UIStage
 
 protected:
     void Arrived() override;
+    void FadeIn();
 
 private:
     void Left() { GetObject().SetActive(false); }

@@ -193,7 +193,9 @@ constexpr Field<AbilityDataBehavior> kBehaviorFields[]{
      }},
     {"Add Value",
      [](const AbilityDataBehavior& row, const Case& of) {
-         return DamageNumber(row, row.GetAddValue(of.level, of.stats, of.troopFactor) * static_cast<float>(of.times));
+         const bool isDamage = row.IsDamageType() && row.DamageType != proto::ADT_Heal;
+         return DamageNumber(row,
+                             row.GetAddValue(of.level, of.stats, isDamage ? 1 : of.troopFactor) * static_cast<float>(of.times));
      }},
     {"Buff Duration",
      [](const AbilityDataBehavior& row, const Case& of) { return White(row.GetBuffDuration(of.level, of.stats)); }},

@@ -15,7 +15,8 @@ class IAbilityStats;
 // with the index of a stat modifier, "Multiply" with a whole number. If something isn't found, "InvalidArgument" is shown.
 struct AbilityLocalizationParser
 {
-    // Returns an empty text if the key is empty, or if the text needs an army's stats and there are none.
+    // Returns an empty text if the key is empty, or if the text needs an army's stats and there are none. troopFactor: see
+    // TroopOverrideMgr::BondFactor; it doesn't count for damage.
     static std::string LocalizeAbilityData(std::string_view key, int level, const IAbilityStats* stats = nullptr,
                                            float troopFactor = 1);
 };

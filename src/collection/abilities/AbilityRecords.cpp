@@ -4,6 +4,7 @@
 #include "collection/abilities/AbilityLocalizationParser.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroMgr.h"
+#include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Commanders.h"
 #include "engine/Localisation.h"
@@ -72,12 +73,12 @@ std::optional<UIHeroAbilityInfo> OfOffice(const CommanderTable& offices, std::st
 }
 
 // An ability from the hero's race, profession or office. It is listed after the hero's own abilities.
-std::optional<UIHeroAbilityInfo> Shared(const Hero& hero, const std::string& ability, int level)
+std::optional<UIHeroAbilityInfo> Shared(const Hero& hero, const std::string& ability, int level, float troopFactor)
 {
     if (ability.empty()) return {};
     const StatsOf stats(hero);
     const AbilityData& data = AbilityData::GetAbilityData(ability);
-    UIHeroAbilityInfo info = Teller{&stats}.Tell(data, level, level + 1);
+    UIHeroAbilityInfo info = Teller{&stats, troopFactor}.Tell(data, level, level + 1);
     info.id = std::to_string(HERO_ABILITY_SLOT_NUMBER);
     info.energyCost = data.EnergyCost;
     return info;
@@ -111,7 +112,7 @@ UIHeroAbilityInfo CreatAbilityInfo(std::string_view ability, int level, float tr
     return Teller{.troopFactor = troopTacitValue}.Tell(AbilityData::GetAbilityData(ability), level, level + 1);
 }
 
-std::optional<UIHeroAbilityInfo> CreatAbilityInfo(const Hero& hero, int slot, bool incLevel)
+std::optional<UIHeroAbilityInfo> CreatAbilityInfo(const Hero& hero, int slot, bool incLevel, float troopFactor)
 {
     const HeroDef* def = HeroTables::GetDef(hero.Id());
     const std::string name = def ? HeroTables::GetAbility(*def, slot, hero.SkinSlot()) : std::string();
@@ -124,7 +125,7 @@ std::optional<UIHeroAbilityInfo> CreatAbilityInfo(const Hero& hero, int slot, bo
     const int told = std::max(level, 1); // a locked ability is described with its first level
 
     const StatsOf stats(hero);
-    const Teller teller{&stats};
+    const Teller teller{&stats, troopFactor};
     const AbilityData& data = AbilityData::GetAbilityData(name);
     UIHeroAbilityInfo info = teller.Tell(data, told, told + step);
     info.level = level;
@@ -146,22 +147,25 @@ std::optional<UIHeroAbilityInfo> CreatAbilityInfo(const Hero& hero, int slot, bo
     return info;
 }
 
-UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability, const Hero& hero)
+static UIHeroAbilityInfo Awakened(std::string_view ability, const Hero& hero, float troopFactor)
 {
     const StatsOf stats(hero);
-    UIHeroAbilityInfo info = Teller{&stats}.Tell(AbilityData::GetAbilityData(ability), 1, 1);
+    UIHeroAbilityInfo info = Teller{&stats, troopFactor}.Tell(AbilityData::GetAbilityData(ability), 1, 1);
     info.abilityType = "Awaken";
     return info;
 }
+UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability, const Hero& hero) { return Awakened(ability, hero, 1); }
 UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability, std::string_view heroId)
 {
-    return CreateAwakeningAbilityInfo(ability, OfPlayer(heroId));
+    const Hero hero = OfPlayer(heroId);
+    return Awakened(ability, hero, Me().Get<TroopOverrideMgr>().BondFactor(hero.info));
 }
 std::string GetAwakeningAbilityDetail(std::string_view ability, std::string_view heroId)
 {
     const Hero hero = OfPlayer(heroId);
     const StatsOf stats(hero);
-    return Teller{&stats}.Line(AbilityData::GetAbilityData(ability).Detail, 1);
+    const float troopFactor = Me().Get<TroopOverrideMgr>().BondFactor(hero.info);
+    return Teller{&stats, troopFactor}.Line(AbilityData::GetAbilityData(ability).Detail, 1);
 }
 
 std::optional<UIHeroAbilityInfo> CreateSoloCmdAbilityInfo(const MemHero& hero)
@@ -179,16 +183,17 @@ std::optional<UIHeroAbilityInfo> CreateEggAbilityInfo(const MemHero& hero)
     return egg ? Granted(egg->ability, std::max(1, GetEggLevel(hero.egg->selectId, hero.egg->infos)), "Egg") : std::nullopt;
 }
 
-std::optional<UIHeroAbilityInfo> CreateSynerAbilityInfo(const Hero& hero)
+std::optional<UIHeroAbilityInfo> CreateSynerAbilityInfo(const Hero& hero, float troopFactor)
 {
     const auto people = HeroTables::GetHeroRaceInfo(hero.race);
-    return people ? Shared(hero, people->Ability, people->AbilityLevel) : std::nullopt;
+    return people ? Shared(hero, people->Ability, people->AbilityLevel, troopFactor) : std::nullopt;
 }
 
-std::optional<UIHeroAbilityInfo> CreateProfessionAbilityInfo(const Hero& hero)
+std::optional<UIHeroAbilityInfo> CreateProfessionAbilityInfo(const Hero& hero, float troopFactor)
 {
     const HeroProfessionInfo* craft = HeroTables::GetHeroProfessionInfo(hero.profession);
-    return craft ? Shared(hero, craft->Ability, HeroTables::GetProfessionAbilityLevel(hero.info.star)) : std::nullopt;
+    return craft ? Shared(hero, craft->Ability, HeroTables::GetProfessionAbilityLevel(hero.info.star), troopFactor)
+                 : std::nullopt;
 }
 
 std::string GetAbilityStat1Local(std::string_view ability, int level)

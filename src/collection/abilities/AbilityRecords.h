@@ -35,8 +35,8 @@ struct ChessHero
 
 UIHeroAbilityInfo CreatAbilityInfo(std::string_view ability, int level, float troopTacitValue = 1);
 // The ability in a slot; empty if the slot is empty. With `incLevel`, stats2 describes the next level, otherwise the current
-// one like stats4.
-std::optional<UIHeroAbilityInfo> CreatAbilityInfo(const Hero& hero, int slot, bool incLevel);
+// one like stats4. troopFactor: TroopOverrideMgr::BondFactor of the player's own hero.
+std::optional<UIHeroAbilityInfo> CreatAbilityInfo(const Hero& hero, int slot, bool incLevel, float troopFactor = 1);
 UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability, const Hero& hero);
 UIHeroAbilityInfo CreateAwakeningAbilityInfo(std::string_view ability, std::string_view heroId); // of the player's hero
 std::string GetAwakeningAbilityDetail(std::string_view ability, std::string_view heroId);        // a finished text
@@ -44,8 +44,8 @@ std::string GetAwakeningAbilityDetail(std::string_view ability, std::string_view
 std::optional<UIHeroAbilityInfo> CreateSoloCmdAbilityInfo(const proto::MemHero& hero);
 std::optional<UIHeroAbilityInfo> CreateTeamCmdAbilityInfo(const proto::MemHero& hero);
 std::optional<UIHeroAbilityInfo> CreateEggAbilityInfo(const proto::MemHero& hero);
-std::optional<UIHeroAbilityInfo> CreateSynerAbilityInfo(const Hero& hero);
-std::optional<UIHeroAbilityInfo> CreateProfessionAbilityInfo(const Hero& hero);
+std::optional<UIHeroAbilityInfo> CreateSynerAbilityInfo(const Hero& hero, float troopFactor = 1);
+std::optional<UIHeroAbilityInfo> CreateProfessionAbilityInfo(const Hero& hero, float troopFactor = 1);
 
 std::string GetAbilityStat1Local(std::string_view ability, int level);
 std::string GetAbilityStat1LocalWithNoFormat(std::string_view ability, int level); // without markup

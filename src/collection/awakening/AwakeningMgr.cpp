@@ -153,7 +153,7 @@ void AwakeningMgr::OpenTrial(std::string_view awakeningId)
 
 std::string AwakeningMgr::GetAwakeningDisplayed(const MemHero& hero)
 {
-    return Preferences::Has(HideKey(hero.id)) ? std::string() : std::string(hero.awakening->selected);
+    return Preferences::Has(HideKey(hero.id)) ? std::string() : SelectedAwakening(hero);
 }
 
 // ---- requests

@@ -3,6 +3,7 @@
 #include "collection/awakening/AwakeningMgr.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroDialogs.h"
+#include "collection/items/ItemDef.h"
 #include "collection/units/Ordered.h"
 #include "config/Configurations.h"
 #include "engine/Localisation.h"
@@ -78,12 +79,20 @@ static std::string WillGain(std::string_view heroId, std::string_view type)
                           : std::string();
 }
 
+// The item's own picture, otherwise that of its kind.
+static std::string IconOf(std::string_view item, const std::string& usual)
+{
+    const ItemDef* def = ItemMgr::GetInfo(item);
+    return def && !def->icon.empty() ? def->icon : usual;
+}
+
 bool UIAwakeningPage::Show(const UIAwakeningPageInfo& page)
 {
     m_page = page;
     const ResAwakeningInfo* type = GetAwakeningInfo(page.type);
     if (!type) return false;
-    UIUtility::SetImage(*icon, type->scrollFrame);
+    const ResAwakening* row = GetAwakeningRes(page.heroId, page.type);
+    UIUtility::SetImage(*icon, IconOf(row ? row->awakeningScroll : "", type->scrollFrame));
     labelName->SetText(Text("AWAKENING/AWAKENING_SCROLL_" + page.type + "_NAME"));
     labelAwakeningDesc->SetText(Text(type->awakenLoc));
     labelAbility->SetText(WillGain(page.heroId, page.type));
@@ -114,7 +123,7 @@ bool UIAwakeningShards::Show(const UIAwakeningPageInfo& page)
     const ResAwakeningInfo* type = GetAwakeningInfo(page.type);
     if (!row || !UIAwakeningPage::Show(page)) return false;
     m_shard = row->awakeninScrollShard;
-    UIUtility::SetImage(*icon, type->shardFrame);
+    UIUtility::SetImage(*icon, IconOf(m_shard, type->shardFrame));
     const bool isEnough = page.count >= type->count;
     labelShard->SetText(std::to_string(page.count) + "/" + std::to_string(type->count));
     shardProgressBar->Set(isEnough ? 1 : static_cast<float>(page.count) / static_cast<float>(type->count));

@@ -13,6 +13,7 @@
 #include "engine/draw/Texture.h"
 #include "engine/ui/UIRoot.h"
 #include "player/Player.h"
+#include "ui/Marks.h"
 #include "ui/UIUtility.h"
 
 #include <algorithm>
@@ -46,6 +47,7 @@ void UIHeroCouncilEquipment::Draw(Canvas& canvas, const Rect& area) const
         const bool isThere = slot.status == Available || slot.status == Craft;
         const Rect tile = Rect{left, area.y, side, side}.Grown(-2);
         theme::PaintSurface(canvas, theme::Surface::Inset, tile);
+        if (slot.status != Equiped) DrawPicture(canvas, slot.promotionItemFrame, tile);
         if (isThere) canvas.Outline(Shape::Box(tile, 10), theme::kGold, 3);
         const TexturePtr icon = Atlas::Default()->Find(slot.icon);
         if (icon && slot.status != Miss && slot.status != None) icon->Paint(canvas, tile.Grown(-5));
@@ -278,6 +280,7 @@ void GameScreenHeroCouncil::Fill(IHeroInfoProvider&)
 void GameScreenHeroCouncil::Select(const std::string& hero)
 {
     if (!ButtonMgr::NotifyButtonActivate("HeroTempleSelect_" + hero)) return;
+    GetProvider()->forceToTab = 0;
     GetProvider()->OpenHero(hero, m_listedHeroes);
 }
 

@@ -129,6 +129,7 @@ void GameScreenChest::Disabled()
 {
     ProviderScreen::Disabled();
     if (std::exchange(m_isOpening, false)) HoldPlayer(*resPanel, false);
+    Tweens::Stop(controls->GetObject(), "fade"); // it would continue while the screen is closed
     controls->SetAlpha(1);
     buttonReturn->SetClickable(true);
 }

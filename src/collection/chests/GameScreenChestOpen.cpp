@@ -236,6 +236,7 @@ Process GameScreenChestOpen::Reveal()
 {
     const auto info = m_info;
     const Vec2 from = Vec2(appearAnchor->GetObject().LocalPosition() - itemGrid->GetObject().LocalPosition());
+    if (!info->items.empty() && HasPresentation(info->items.front())) controls->SetAlpha(0); // it would be seen for one frame
     co_await NextFrame();
     if (GameTreasurePlatform* room = picture->Room(); room && !room->IsOpen()) { // what was opened elsewhere
         room->StandOpen(info->chest ? info->chest->chestUid : "Gold");

@@ -167,7 +167,7 @@ void GameTreasurePlatform::SetFX(std::string_view id, bool shines)
     if (const Chest* chest = Find(id); chest && chest->shineFx) chest->shineFx->SetActive(shines);
 }
 
-// Switches off drawing and touches of the city behind the room.
+// Switches off drawing and touches of the city behind the room, and the room's light and fog when it is left.
 void GameTreasurePlatform::SetSeen(bool isSeen)
 {
     if (isSeen)
@@ -178,6 +178,7 @@ void GameTreasurePlatform::SetSeen(bool isSeen)
     if (!isSeen) m_covered.clear();
     if (platformCamera) platformCamera->SetEnabled(isSeen);
     if (lamp) lamp->SetEnabled(isSeen);
+    if (auto* air = GetObject().Get<Atmosphere>()) air->SetEnabled(isSeen);
 }
 
 void GameTreasurePlatform::LeaveIfUnseen()

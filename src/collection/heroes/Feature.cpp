@@ -22,16 +22,14 @@ namespace
 {
 // ---- elixirs
 
-// The last elixir may exceed the limit, unless it brings no new level and more than half of it would be lost. At the player's
-// last level, no further level can come.
 int RoomForElixirs(const ItemDef& item, std::string_view id)
 {
     const auto hero = Me().Get<HeroMgr>().Find(id);
     const bool canRise = hero && hero->info.level < Me().Level();
-    int room = Me().Get<HeroMgr>().RoomForExp(id);
-    if (!canRise && (room < item.exp / 2 || Me().Level() >= PlayerTables::kMostLevels)) room = 0;
-    if (room < 1) Toast("ERROR/HERO_REACH_MAX_LEVEL", MessageType::Warning);
-    return (room + item.exp - 1) / item.exp;
+    const bool isLast = !canRise && Me().Level() >= PlayerTables::kMostLevels; // no further level can come
+    const int count = isLast ? 0 : ItemsFor(Me().Get<HeroMgr>().RoomForExp(id), item.exp, canRise);
+    if (count < 1) Toast("ERROR/HERO_REACH_MAX_LEVEL", MessageType::Warning);
+    return count;
 }
 void Drink(const ItemDef& item, std::string_view id, int count) { Me().Get<HeroMgr>().AddExp(id, item.exp * count); }
 void TellOfElixirs(const ItemDef& item, std::string_view id, int count)

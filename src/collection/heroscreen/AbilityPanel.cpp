@@ -7,6 +7,7 @@
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
 #include "platform/Sound.h"
+#include "ui/ButtonHabits.h"
 #include "ui/UIUtility.h"
 
 namespace kelmor
@@ -24,6 +25,7 @@ void UIHeroAbilityPanelItem::Describe(Type<Self>& type)
 {
     type.Parts<&Self::icon, &Self::labelName, &Self::labelLevel, &Self::labelStats, &Self::labelUnlockInfo, &Self::labelCost>();
     type.Button<&Self::buttonUpgrade>(&Self::Upgrade);
+    type.Part<&Self::buttonUpgrade>(RepeatsWhileHeld);
     type.On(OnClick_, &Self::Press);
 }
 

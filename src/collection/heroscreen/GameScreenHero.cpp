@@ -128,13 +128,12 @@ void GameScreenHero::Attach(IUnitsProvider& heroes)
     abilityWindow->Vanish();
     ShowSkins(false);
     GetObject().GetOrAdd<TabManager>().SwitchToTab(std::exchange(Snapshot().forceToTab, 0));
-    heroRelicFromPanel->Return();
 }
 
 // From a place that was entered here, the player returns to the same tab.
 void GameScreenHero::Disabled()
 {
-    const bool returns = ClientContext::Instance().HasNodeInStack(ContextNodeType::HeroTempleSelect);
+    const bool returns = Snapshot().turnsToList || ClientContext::Instance().HasNodeInStack(ContextNodeType::HeroTempleSelect);
     if (GetProvider()) Snapshot().forceToTab = returns ? GetObject().Get<TabManager>()->CurrentIndex() : 0;
     UnitScreen::Disabled();
 }
@@ -262,7 +261,7 @@ void GameScreenHero::Equip(const UIHeroEquipSlotInfo& slot)
             UIHeroEquipInfo{.heroId = Snapshot().Focused(), .itemId = slot.itemId, .slot = slot.slot, .equiped = true});
         return;
     }
-    if (Snapshot().Equip(slot.slot)) return;
+    if (Snapshot().Equip(slot.slot)) return PlayUISound("hero_equip");
     if (const ItemDef* item = ItemMgr::GetInfo(slot.itemId); item && item->IsCraftable())
         kelmor::Show(UIHeroEquipInfo{.heroId = Snapshot().Focused(), .itemId = slot.itemId, .slot = slot.slot});
     else
@@ -276,7 +275,15 @@ void GameScreenHero::Summon()
     if (Snapshot().SummonHero()) PlayUISound("new_hero_summon_statue_break");
 }
 
-void GameScreenHero::Greet(const Hero&, const UIHeroSummonedInfo& info) { Reveal(info, "screen_hero_summon"); }
+// A hero who was a statue first breaks out of it, in the player's view.
+Process GameScreenHero::Greet(Hero, UIHeroSummonedInfo info)
+{
+    constexpr double kStands = 0.6; // seconds
+    co_await NextFrame();           // until then, the statue isn't bursting
+    co_await Until([this] { return !heroModel->IsLoading() && !heroModel->IsBursting(); });
+    co_await Seconds(kStands);
+    Reveal(std::move(info), "screen_hero_summon");
+}
 
 // Some missing items for awakenings and offices can be bought directly on this screen.
 static std::optional<ItemShortage> ShortageOf(const std::string& item, const UIHeroInfo& hero)

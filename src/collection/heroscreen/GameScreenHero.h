@@ -62,7 +62,7 @@ protected:
     void ShowAnother() override;
     void Disabled() override;
     void Summon() override; // or opens a preview if the stones don't suffice
-    void Greet(const Hero& hero, const UIHeroSummonedInfo& info);
+    Process Greet(Hero hero, UIHeroSummonedInfo info);
 
 private:
     IHeroInfoProvider& Snapshot() const { return static_cast<IHeroInfoProvider&>(*GetProvider()); }

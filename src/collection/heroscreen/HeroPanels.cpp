@@ -177,7 +177,8 @@ void UIHeroStatLess::Show(const UIHeroInfo& hero)
     story->SetText(Text(hero.story));
 
     labelLevel->SetText(std::to_string(hero.levelCurrent));
-    if (m_shown == hero.id && m_level != hero.levelCurrent)
+    // A jump that began during another one would end higher.
+    if (m_shown == hero.id && m_level != hero.levelCurrent && !Tweens::IsRunning(labelLevel->GetObject(), "Up"))
         Tweens::Punch(labelLevel->GetObject(), Vec3(0, 14, 0), {.seconds = 0.35, .name = "Up"});
     ShowProgress(*progressBarXP, *labelXP, hero.expCurrent, hero.expMax);
     if (m_shown == hero.id && m_stones < hero.evolveCurrent && !m_glow.IsPlaying())

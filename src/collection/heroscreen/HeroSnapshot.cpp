@@ -5,7 +5,7 @@
 #include "collection/awakening/HeroCouncil.h"
 #include "collection/awakening/HeroEggs.h"
 #include "collection/heroes/HeroStats.h"
-#include "collection/items/ItemDef.h"
+#include "collection/items/ItemsSnapshot.h"
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Commanders.h"
@@ -60,6 +60,7 @@ HeroSnapshot& HeroSnapshot::Enter(NodeParameters& parameters)
 {
     HeroSnapshot& heroes = Instance();
     heroes.SetHeroes({});
+    if (heroes.turnsToList) heroes.forceToTab = 0; // the player hasn't come back from the list
     if (parameters.Has(key::forceToTab)) heroes.forceToTab = parameters.Get(key::forceToTab);
     const std::vector<HeroMgr::Entry> own = Heroes().ReadyHeroes();
     if (parameters.Get(key::forceToTab) > 0 && !own.empty() && !heroes.CurrentHero().IsOwned())
@@ -87,7 +88,6 @@ bool HeroSnapshot::OpenHero(std::string_view id, std::vector<std::string> ids)
     if (!Contains(ids, id)) return false;
     SetHeroes(std::move(ids));
     SwitchToHero(id);
-    forceToTab = 0;
     m_isListBelow = !std::exchange(turnsToList, false);
     NodeParameters him{key::Snapshot = Passby(*this), key::BI = "screen_herocouncil_heroselect", key::IgnoreIdle = true};
     if (m_isListBelow)
@@ -233,7 +233,7 @@ std::vector<UIHeroEquipSlotInfo> EquipmentOf(const Hero& hero)
             info.status = HeroEquipItemStatus::CantEquip;
         else if (Me().ItemCount(item->id) > 0)
             info.status = HeroEquipItemStatus::Available;
-        else if (item->IsCraftable() && Me().ItemCount(item->shard) >= item->shardReq)
+        else if (ItemsSnapshot::CanCraft(item->id) > 0)
             info.status = HeroEquipItemStatus::Craft;
     }
     return slots;
@@ -305,14 +305,16 @@ UIHeroInfo HeroSnapshot::Load(const std::string& id) const
         if (nextStar > 0) info.nextStarGives = GainBy(known, [](MemHero& then) { then.star += 1; });
         if (known.colorRank < HERO_MAX_COLOR) info.nextRankGives = GainBy(known, &HeroMgr::PromoteHero);
     }
+    const TroopOverrideMgr& troops = Me().Get<TroopOverrideMgr>();
+    const float bond = troops.BondFactor(known);
     if (const auto people = HeroMgr::GetHeroRaceInfo(def->Race))
         info.raceInfo = {.id = people->Id,
                          .name = people->LocalName,
                          .desc = people->LocalDesc,
                          .icon = people->Icon,
-                         .abilityInfo = CreateSynerAbilityInfo(*hero)};
-    info.professionAbilityInfo = CreateProfessionAbilityInfo(*hero);
-    if (const auto troop = Me().Get<TroopOverrideMgr>().Of(known))
+                         .abilityInfo = CreateSynerAbilityInfo(*hero, bond)};
+    info.professionAbilityInfo = CreateProfessionAbilityInfo(*hero, bond);
+    if (const auto troop = troops.Of(known))
         info.bindTroopModel = SoldiersBeside(GetTroopOverrideData(troop->type).TroopMeleeModel);
     info.soloCmdInfo = WayToOffice(MgrResSoloCommander.GetResCmdByHeroId(def->id), true);
     info.teamCmdInfo = WayToOffice(MgrResTeamCommander.GetResCmdByHeroId(def->id), false);
@@ -351,8 +353,9 @@ std::vector<UIHeroAbilityInfo> HeroSnapshot::Abilities()
 {
     std::vector<UIHeroAbilityInfo> abilities;
     const HeroMgr::Entry hero = Heroes().GetHero(Focused(), true);
+    const float bond = hero ? Me().Get<TroopOverrideMgr>().BondFactor(hero->info) : 1;
     for (int slot = 1; hero && slot < HERO_ABILITY_SLOT_NUMBER; ++slot)
-        if (auto ability = CreatAbilityInfo(*hero, slot, true)) abilities.push_back(std::move(*ability));
+        if (auto ability = CreatAbilityInfo(*hero, slot, true, bond)) abilities.push_back(std::move(*ability));
     return abilities;
 }
 

@@ -1,9 +1,11 @@
 #include "collection/items/GameScreenInventory.h"
 
+#include "collection/heroscreen/HeroSnapshot.h"
 #include "collection/items/ItemDialogs.h"
 #include "collection/items/ItemKinds.h"
 #include "collection/items/Sources.h"
 #include "collection/runes/RuneSnapshot.h"
+#include "core/Ask.h"
 #include "core/Nodes.h"
 #include "engine/Find.h"
 #include "engine/Numbers.h"
@@ -208,9 +210,17 @@ void GameScreenInventory::ShowSelected()
     infoPanel->SetInfo(ItemsSnapshot::GetInventoryItemDetail(m_selected));
 }
 
-void GameScreenInventory::SellSelected()
+// Asks first if the stones can call a hero, because new ones are hard to find.
+Process GameScreenInventory::SellSelected()
 {
-    if (auto detail = ItemsSnapshot::GetInventoryItemDetail(m_selected))
+    const std::string id = m_selected;
+    const ItemDef* item = ItemMgr::GetInfo(id);
+    const HeroDef* hero = item ? HeroMgr::GetDef(item->HeroId()) : nullptr;
+    if (hero && HeroSnapshot::CanBeCalled(hero->id) &&
+        !co_await Ask({"HERO/CAN_BE_CALLED", {Text(hero->DisplayName).Shown()}}, "HERO/CAN_BE_CALLED_DESC",
+                      {.yes = "INVENTORY/SELL", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true}))
+        co_return;
+    if (auto detail = ItemsSnapshot::GetInventoryItemDetail(id))
         Show(UIInventoryItemSellInfo{std::move(*detail)}, "screen_inventory_item_sell");
 }
 

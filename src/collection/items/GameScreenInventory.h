@@ -64,7 +64,7 @@ private:
     std::size_t CountOfTab(IInventoryInfoProvider& items) const;
     void Select(const Thing& item);
     void ShowSelected();
-    void SellSelected();
+    Process SellSelected();
     void ExplainSelected();
 
     UIInventoryItemCategory m_category = UIInventoryItemCategory::Hide; // Hide: all

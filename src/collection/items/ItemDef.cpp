@@ -2,6 +2,7 @@
 
 #include "collection/heroes/HeroTables.h"
 #include "collection/runes/RuneMgr.h"
+#include "config/AbTest.h"
 #include "config/Configurations.h"
 #include "config/SheetTable.h"
 #include "engine/Find.h"
@@ -103,8 +104,10 @@ const ResChestInfo* ItemMgr::GetChestInfo(std::string_view id) { return s_chests
 std::vector<const ResChestInfo*> ItemMgr::GetAllChestInfo()
 {
     std::vector<const ResChestInfo*> chests;
-    for (const ResChestInfo& row : s_chests)
-        if (s_chests.Find(row.id) == &row) chests.push_back(&row);
+    for (const ResChestInfo& row : s_chests) {
+        const bool isForPlayer = row.abGroupId.empty() || row.abGroupId == AbTestMgr::LocalAbId();
+        if (isForPlayer && s_chests.Find(row.id) == &row) chests.push_back(&row);
+    }
     return chests;
 }
 

@@ -96,6 +96,15 @@ const std::vector<UIInventoryItemInfo>& ItemsSnapshot::Listed(UIInventoryItemCat
     return list->second;
 }
 
+std::vector<UIInventoryItemInfo> ItemsSnapshot::Held() const
+{
+    std::vector<UIInventoryItemInfo> rows;
+    for (const auto& [id, held] : Me().Items())
+        if (const ItemDef* item = held.number > 0 ? ItemMgr::GetInfo(id) : nullptr) rows.push_back({item, held.number});
+    std::ranges::sort(rows, {}, &PlaceOf);
+    return rows;
+}
+
 void ItemsSnapshot::ItemChanged(std::string_view id, Player::ItemEvent)
 {
     if (id.empty()) return;

@@ -53,6 +53,7 @@ public:
     static Thing GetInventoryItem(std::string_view id);                                  // count 0 if the player has none
     // The list is kept sorted when items change. Hide: all categories.
     const std::vector<UIInventoryItemInfo>& Listed(UIInventoryItemCategory category = UIInventoryItemCategory::Hide);
+    std::vector<UIInventoryItemInfo> Held() const; // sorted in the same way, with those that the bag hides
     inline static Event<std::string_view> onInventoryItemChanged;
     void Renew() { m_lists.clear(); } // call when the player's data has been loaded again
 

@@ -40,7 +40,7 @@ public:
     static std::vector<ItemPlace> Of(std::string_view item);
     static void GoTo(const std::string& link);
     static void Raid(const std::string& link);
-    inline static Event<> OnRaided; // the player has seen what it brought
+    inline static Event<std::string> OnRaided; // the link; the player has seen what it brought
 };
 
 } // namespace kelmor

@@ -23,10 +23,12 @@ private:
     void Follow();
     void Raid();
     std::string m_link;
+    bool m_canRaid = false;
 };
 inline Message<std::string> OnFromItemLinkClicked_{"OnFromItemLinkClicked"}, OnFromItemRaidClicked_{"OnFromItemRaidClicked"};
 
-// Where an item can be found, and how many of it the player has.
+// Where an item can be found, and how many of it the player has. When the player comes back from one of the places, or from the
+// shop, the panel opens again, but not after a visit to the city.
 //     heroRelicFromPanel->Show("Stone_HC001");
 class UIHeroRelicFromPanel : public Component
 {
@@ -38,7 +40,6 @@ class UIHeroRelicFromPanel : public Component
     Ref<UIButton> buttonClose;
 
     virtual void Show(const std::string& item);
-    void Return(); // shows the panel again when the player comes back from one of the places
     virtual void ShowAgain() { Show(m_item); }
     virtual void CloseDialog() { GetObject().SetActive(false); }
     inline static Event<> onFollowed; // the player leaves for one of the places
@@ -50,13 +51,19 @@ protected:
 
 private:
     void Count();
+    void Dismiss();
     void Go(const std::string& link);
     void Raid(const std::string& link);
-    void Raided();
+    void Raided(const std::string& link);
+    void WantMore() { m_wantsMore = true; }
+    void ScreenAsked();
+    void Depart();
     void Arrive(const ContextNodeType& place);
+    void Return(const std::string& from, const std::string& to);
     std::string m_item;
-    bool m_isAway = false;
-    std::string m_raidsFrom;                         // the screen
+    std::string m_left;                              // the screen to which the player may return
+    bool m_wantsMore = false;                        // a tap on a currency may lead to the shop
+    std::string m_raidsFrom, m_raidedLink;           // the screen and the place
     inline static Ref<UIHeroRelicFromPanel> s_raids; // the panel that was used last to obtain something without a fight
 };
 

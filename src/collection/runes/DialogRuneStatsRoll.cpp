@@ -5,6 +5,7 @@
 #include "config/Configurations.h"
 #include "engine/Find.h"
 #include "engine/draw/Texture.h"
+#include "player/Player.h"
 #include "proto/collection.pb.h"
 #include "ui/Prompts.h"
 
@@ -139,7 +140,7 @@ Process DialogRuneStatsRoll::Roll(bool useGem)
                                .useGem = useGem,
                                .runeId = info.rune,
                                .stateIndex = info.index};
-    if (!info.hero.empty()) request.heroId = info.hero;
+    if (!info.hero.empty() && !Me().GetRune(info.rune)) request.heroId = info.hero; // not for a rune in the bag
     const Answer answer = co_await Send<MSG_RUNE_STAT_ROLL_REQ>(std::move(request));
     const Rune* rune = RuneSnapshot::Mine().FindRune(info.rune, info.hero);
     const MsgRuneStatRollRsp& result = answer.Get<MSG_RUNE_STAT_ROLL_RSP>();

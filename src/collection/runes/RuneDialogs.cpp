@@ -126,7 +126,11 @@ void UIRuneUpgradeConfirmPanel::Created()
     On(RuneSnapshot::onUpdateRuneItems, &Self::Changed);
 }
 
-void UIRuneUpgradeConfirmPanel::Fill(const UIRuneUpgradeInfo&) { Refresh(); }
+void UIRuneUpgradeConfirmPanel::Fill(const UIRuneUpgradeInfo&)
+{
+    upgradeProgressBar->Set(0); // the window may have been closed during the animation
+    Refresh();
+}
 
 void UIRuneUpgradeConfirmPanel::Refresh()
 {

@@ -79,7 +79,8 @@ Text RunePresets::LostWith(const std::vector<int>& runes, const Text& why)
 {
     for (const RunePreset& preset : All()) {
         if (std::ranges::none_of(preset.runeId, [&](int id) { return Contains(runes, id); })) continue;
-        const Text set("RUNE/IN_PRESET", {NameOf(preset).Shown()});
+        const std::string name = preset.soltName; // given by the player; an argument is shown as it is written
+        const Text set("RUNE/IN_PRESET", {name.empty() ? NameOf(preset).Shown() : name});
         return why.IsEmpty() ? set : Text::Ready(why.Shown() + "\n" + set.Shown());
     }
     return why;

@@ -141,14 +141,14 @@ Price RuneSnapshot::RebindPrice(int count) { return {GameItem, count * kRebindCo
 
 // ---- deeds
 
-bool RuneSnapshot::EquipRune(int slot, int id, std::string_view heroId)
+bool RuneSnapshot::EquipRune(int slot, int id, std::string_view heroId, bool isPaid)
 {
     HeroMgr& heroes = m_player->Get<HeroMgr>();
     auto hero = heroes.Find(heroId);
     const Rune* found = m_player->GetRune(id);
     if (!hero || !found || found->slot != slot) return false;
     const bool isOthers = !found->soulBind.Get().empty() && found->soulBind != heroId;
-    if (isOthers && !Spend(RebindPrice(1))) return false;
+    if (isOthers && !Spend(RebindPrice(1)) && !isPaid) return false;
     const auto* worn = FindIn(hero->info.runes, found->slot, &Rune::slot);
     if (worn && !TakeOff(worn->id, heroId, true)) return false;
 
@@ -216,7 +216,7 @@ bool RuneSnapshot::WearExactly(std::vector<int> ids, std::string_view heroId)
         for (const auto& other : heroes.ReadyHeroes())
             if (wears(other, id)) TakeOff(id, other->info.id, true);
         const Rune* rune = m_player->GetRune(id);
-        areAllThere = rune && EquipRune(rune->slot, id, heroId) && areAllThere;
+        areAllThere = rune && EquipRune(rune->slot, id, heroId, true) && areAllThere;
     }
     const auto hero = heroes.Find(heroId);
     for (const Rune& rune : hero->info.runes)

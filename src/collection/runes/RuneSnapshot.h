@@ -49,9 +49,10 @@ public:
 
     // ---- changes. False if the change isn't possible.
     // The rune that the hero wears in the slot goes into the bag. Putting on a rune bound to another hero costs a ticket.
-    bool EquipRune(int slot, int id, std::string_view heroId);
+    // isPaid: the server may have taken the ticket already, so that none is left here.
+    bool EquipRune(int slot, int id, std::string_view heroId, bool isPaid = false);
     bool RemoveRune(int id, std::string_view heroId); // costs gold
-    // The hero wears exactly these; other heroes lose them. False if one of them no longer exists.
+    // Call after the server has agreed. The hero wears exactly these; other heroes lose them. False if one no longer exists.
     bool WearExactly(std::vector<int> ids, std::string_view heroId);
     // Sells runes from the bag or from the hero, except favourites.
     bool SellRunes(const std::vector<int>& ids, std::string_view heroId = {});

@@ -161,6 +161,7 @@ void UIHeroRunesPanel::TellChanges(const HeroMgr::Entry& hero)
     UIHeroPromotedInfo info;
     info.stats = RuneChanges(before->info, hero->info);
     info.hide = true;
+    info.isQuiet = true;
     SendUp(OnRunesChanged_, info);
 }
 
@@ -177,7 +178,7 @@ void UIHeroRunesPanel::HandleItemSelected(const Thing& thing)
         if (!isWorn) return Fill();
         m_isMenu = false;
         m_set.clear();
-        m_slot = rune->slot;
+        if (std::exchange(m_slot, rune->slot) != rune->slot) gridRunes->ScrollTo(0);
     } else if (thing.id.starts_with("slot")) {
         m_set.clear();
         ShowPlace(Parse<int>(thing.id.substr(4)).value_or(1));
@@ -247,7 +248,8 @@ Process UIHeroRunesPanel::Expand()
     if (!turn || TimesExpanded() >= kExpandLimit) co_return;
     const Price price{GameGemCurrency, kExpandPrice * (TimesExpanded() + 1)};
     const int room = Me().GetRuneCountLimit() + kExpandCount;
-    if (co_await AskToPay(price, "STORE/RUNE_SLOT_EXPAND_TITLE", Text("STORE/RUNE_SLOT_EXPAND_MSG", {std::to_string(room)})))
+    if (Afford(price) && co_await Ask("STORE/RUNE_SLOT_EXPAND_TITLE", {"STORE/RUNE_SLOT_EXPAND_MSG", {std::to_string(room)}},
+                                      {.costIcon = price.Icon(), .cost = price.amount}))
         co_await m_expansion.Call<MSG_SLOT_EXPAND_REQ>();
 }
 

@@ -14,25 +14,33 @@
 #include "ui/Notices.h"
 #include "ui/UIUtility.h"
 
+#include <map>
+
 namespace kelmor
 {
 using namespace proto;
 
 namespace
 {
+// The text of a set that gives an ability names the ability already.
+bool IsAbility(const UIRuneStatsInfo& set) { return RuneMgr::GetSetDef(set.setSerial).isAbility; }
+
 Text SetOf(const UIRuneItemInfo& rune)
 {
     const UIRuneSetInfo& set = rune.setInfo;
-    return Text("RUNE/SET_N_ATTR",
-                {std::to_string(set.setRequireCount), Text(set.setStat.statsName).Shown(), set.setStat.value});
+    const std::string count = std::to_string(set.setRequireCount);
+    if (IsAbility(set.setStat)) return Text("RUNE/SET_N_ATTR", {count, set.setStat.value, ""});
+    return Text("RUNE/SET_N_ATTR", {count, Text(set.setStat.statsName).Shown(), set.setStat.value});
 }
 
 std::string StatLines(const UIRuneItemInfo& rune, bool withSlot)
 {
     std::string lines;
     if (withSlot) lines = "[A7B2C8]" + Text("RUNE/SLOT_" + std::to_string(rune.slotIndex) + "_NAME").Shown() + "[-]";
-    for (const UIRuneStatsInfo& stat : rune.stats)
+    for (const UIRuneStatsInfo& stat : rune.stats) {
+        if (stat.setSerial == 0) continue; // announces the next attribute, which the rune doesn't have yet
         lines += (lines.empty() ? "" : "\n") + Text(stat.statsName).Shown() + " [F4C869]" + stat.value + "[-]";
+    }
     return lines;
 }
 } // namespace
@@ -46,14 +54,21 @@ Text RuneName(const UIRuneItemInfo& rune)
                 {std::to_string(rune.level), Text(rune.name).Shown(), std::to_string(rune.slotIndex)});
 }
 
+Text RuneDescription(const UIRuneItemInfo& rune) { return Text::Ready(StatLines(rune, true) + "\n" + SetOf(rune).Shown()); }
+
 std::string SetLines(const std::vector<Rune>& worn)
 {
+    std::map<int, int> times; // by the set's serial
+    const std::vector<UIRuneStatsInfo> sets = SnapshotUtility::GetSets(worn);
+    for (const UIRuneStatsInfo& set : sets) ++times[set.setSerial];
     std::string lines;
-    for (const UIRuneStatsInfo& set : SnapshotUtility::GetSets(worn)) {
-        const RuneSetDef& def = RuneMgr::GetSetDef(set.setSerial);
-        const std::string what =
-            def.isAbility ? std::string() : Text(set.statsName).Shown() + " "; // the text of an ability names it already
-        lines += (lines.empty() ? "" : "\n") + Text(def.name).Shown() + ": " + what + "[7CE35A]" + set.value + "[-]";
+    for (const UIRuneStatsInfo& set : sets) {
+        const int count = std::exchange(times[set.setSerial], 0);
+        if (count < 1) continue; // is listed already
+        lines += (lines.empty() ? "" : "\n") + Text(RuneMgr::GetSetDef(set.setSerial).name).Shown() + ": ";
+        if (!IsAbility(set)) lines += Text(set.statsName).Shown() + " ";
+        lines += "[7CE35A]" + set.value + "[-]";
+        if (count > 1) lines += " ×" + std::to_string(count);
     }
     return lines;
 }

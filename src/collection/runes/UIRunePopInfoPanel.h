@@ -9,6 +9,7 @@ namespace kelmor
 inline Message<> EnableMutiSelect_{"EnableMutiSelect"}; // the player wants to select several
 
 Text RuneName(const UIRuneItemInfo& rune);
+Text RuneDescription(const UIRuneItemInfo& rune);           // its slot, values and set
 std::string SetLines(const std::vector<proto::Rune>& worn); // the bonuses of complete sets, as a finished text
 
 // A rune with all details, also of another player. Also used as tool-tip.
@@ -41,7 +42,7 @@ class UIRunePopInfoPanel : public UIRuneTips
 protected:
     void Created() override
     {
-        statGrid->SetRoom({244, 156});
+        statGrid->SetRoom({244, 132});
         statGrid->gap = 2; // leaves room for four lines
     }
 

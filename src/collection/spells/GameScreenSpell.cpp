@@ -143,7 +143,7 @@ void GameScreenSpell::ShowBook(SpellsProvider& spells, const UISpellBook& book)
     const SpellLevels levels = spells.GetLevels(row.id);
     const std::optional<UISacrifice> ingredient = spells.Sacrifice();
     brewName->SetText(Text(row.name));
-    brewName->SetColor(RankColor(book.itemDef->colorRank));
+    brewName->SetColor(RankColor(book.itemDef->colorRank).Mixed(kWhite, 0.4f)); // readable on the panel
     playerLv->SetText(
         Text("SPELL/AT_LEVEL", {levels.min < levels.max ? std::to_string(levels.min) + "~" + std::to_string(levels.max)
                                                         : std::to_string(levels.max)}));
@@ -169,17 +169,21 @@ void GameScreenSpell::ShowSpell(const UISpellInfo& spell)
     const int highest = std::min(spell.levels.max, MgrResSpellGrowthInfo::GetMaxLevelLimit(spell.id));
     const std::string levels = spell.state == State::Complete ? std::to_string(spell.level)
                                : spell.levels.min < highest   ? std::to_string(spell.levels.min) + "~" + std::to_string(highest)
-                                                              : std::to_string(highest);
+                                                            // without levels in the server's data, the player's
+                                                            : std::to_string(highest > 0 ? highest : Me().Level());
     brewName->SetText(Text(row->name));
     brewName->SetColor(theme::kGold);
     playerLv->SetText(Text("SPELL/AT_LEVEL", {levels}));
-    brewDescribe->SetText(isDone ? SpellDescription(*row, spell.level) + "\n" + Text("SPELL/READY_FOR_BATTLE").Shown()
-                          : spell.state == State::Waiting ? std::string()
-                                                          : Text("SPELL/BREWING").Shown());
+    std::string about;
+    if (isDone) about = SpellDescription(*row, spell.level);
+    if (isDone && !spell.isQueued) about += "\n" + Text("SPELL/READY_FOR_BATTLE").Shown();
+    if (!isDone && spell.state == State::Brewing) about = Text("SPELL/BREWING").Shown();
+    brewDescribe->SetText(about);
     brewTime->SetText(KUtility::GetFriendlyTimeString(row->brewTime));
     btnRemove->SetText(Text(isDone ? "SPELL/REMOVE" : "CANCEL"));
-    singlePrice->GetObject().SetActive(!isDone);
-    btnSingleComplete->GetObject().SetActive(!isDone);
+    const bool canFinish = !isDone && !spell.isQueued; // a spell in the queue couldn't be used in a battle yet
+    singlePrice->GetObject().SetActive(canFinish);
+    btnSingleComplete->GetObject().SetActive(canFinish);
     const std::string& preview = isDone ? row->spellAbility : row->spellFx;
     if (std::exchange(m_previewed, preview) == preview) return;
     if (isDone)

@@ -136,12 +136,14 @@ SpellInventory::Spells::iterator SpellInventory::FindReady(Spells& spells, const
 const UISpellInfo* SpellInventory::PreUseSpell(const MayUse& mayUse) const
 {
     const auto isFree = [&](const UISpellInfo& spell) { return spell.IsReady() && (!mayUse || mayUse(spell.id)); };
-    for (const UISpellInfo& spell : m_spells)
-        if (m_choice && m_choice->Is(spell) && isFree(spell)) return &spell;
+    for (const auto& wanted : {m_choice, m_shown})
+        for (const UISpellInfo& spell : m_spells)
+            if (wanted && wanted->Is(spell) && isFree(spell)) return &spell;
     return FindIn(m_spells, isFree);
 }
 
 void SpellInventory::SetPreUseSpell(const UISpellInfo& spell) { m_choice = Choice{spell.id, spell.level}; }
+void SpellInventory::Keep(const UISpellInfo& shown) { m_shown = Choice{shown.id, shown.level}; }
 
 void SpellInventory::Use(const MayUse& mayUse)
 {
@@ -149,6 +151,7 @@ void SpellInventory::Use(const MayUse& mayUse)
     if (!spell) return;
     m_cast.push_back({spell->id, spell->level});
     m_choice.reset();
+    m_shown.reset();
     Show();
 }
 

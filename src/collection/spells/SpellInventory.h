@@ -63,11 +63,12 @@ public:
     int BrewLeftTime() const;
     int BrewTotalTime() const; // including complete spells
 
-    // ---- the spell for the next battle: the player's choice, otherwise the first complete one. Some modes only allow certain
-    // spells.
+    // ---- the spell for the next battle: the player's choice, otherwise the one shown last, otherwise the first complete one.
+    // Some modes only allow certain spells.
     using MayUse = std::function<bool(std::string_view id)>; // empty: all are allowed
     const UISpellInfo* PreUseSpell(const MayUse& mayUse = {}) const;
     void SetPreUseSpell(const UISpellInfo& spell);
+    void Keep(const UISpellInfo& shown); // call when the player sees it selected, so that none that gets ready replaces it
     void Use(const MayUse& mayUse = {}); // call when the spell has been cast in a battle. It can't be selected again
     struct Used
     {
@@ -98,7 +99,7 @@ private:
     std::vector<Deed> m_open;
     std::vector<Choice> m_cast; // in battles that haven't been reported to the server yet
     bool m_isKnown = false;
-    std::optional<Choice> m_choice;
+    std::optional<Choice> m_choice, m_shown;
 };
 
 } // namespace kelmor

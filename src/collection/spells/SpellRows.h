@@ -1,6 +1,8 @@
 #pragma once
 
 #include "config/SheetColumns.h"
+#include "engine/Numbers.h"
+#include "proto/shared.pb.h"
 
 #include <cmath>
 
@@ -15,7 +17,7 @@ struct ResSpellInfo
     std::string name, desc, icon, spellFrame;
     int rank = -1;        // negative: the item's rank; see GetSpellRank
     int brewTime = 0;     // seconds
-    std::string currency; // a resource, "Gem", or an item
+    std::string currency; // see BrewCost
     int brewPrice = 0;    // at level 0
     int BrewPriceGrowPerLevel = 0;
     int completePrice = 0; // gems to skip the whole brewing time
@@ -33,6 +35,19 @@ struct ResSpellInfo
         return static_cast<int>(std::ceil(share * static_cast<float>(completePrice)));
     }
 };
+
+// The price of a brew at the player's level. The sheet names an item or a resource, such as "GoldCurrency" or
+// "GameGoldCurrency". Empty or unknown: gold.
+inline proto::GameThingInfo BrewCost(const ResSpellInfo& spell, int level, bool isItem)
+{
+    const int amount = spell.GetBrewPrice(level);
+    if (isItem) return {.thing = proto::GameItem, .count = amount, .key = spell.currency};
+    std::string_view name = spell.currency;
+    for (const std::string_view front : {"Game", "Res"})
+        if (name.starts_with(front)) name.remove_prefix(front.size());
+    const auto resource = Parse<proto::GameThing>("Game" + std::string(name));
+    return {.thing = resource.value_or(proto::GameGoldCurrency), .count = amount};
+}
 
 inline void DescribeSpell(Columns<ResSpellInfo>& column)
 {

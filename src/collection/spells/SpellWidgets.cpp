@@ -61,9 +61,9 @@ bool UIInventorySpellBook::Show(const UISpellBook& book)
                               .id = m_id,
                               .count = book.quantity,
                               .name = spell ? Text(spell->name) : Text(book.itemDef->name),
-                              .icon = spell ? spell->icon : book.itemDef->icon,
+                              .icon = book.itemDef->icon,
                               .frameIcon = spell ? spell->spellFrame : std::string(),
-                              .colorRank = spell ? MgrResSpellInfo::GetRank(*spell) : 0});
+                              .colorRank = book.itemDef->colorRank});
 }
 
 void UIInventorySpellBook::SetChosen(bool isChosen) { SetAlpha(isChosen ? 1 : 0.75f); }
@@ -90,7 +90,7 @@ bool UIInventorySpellInfo::Show(const UISpellInfo& spell)
     // If the time was over before, Done is called at once and requests the current state.
     completeTime.Get()->Show(spell.state == State::Brewing ? spell.ready : Deadline(), {}, &Self::Done);
     completeTime->GetObject().SetActive(spell.state == State::Brewing);
-    if (isBrewing && row) completeTime->ShowBar(*cooldownProgressBar, row->brewTime);
+    if (isBrewing && row) completeTime->ShowBar(*cooldownProgressBar, row->brewTime, true);
     Changed();
     return true;
 }
@@ -210,6 +210,7 @@ std::vector<UISpellInfo> UISpellSelectButton::Ready() const
 void UISpellSelectButton::Refresh()
 {
     const UISpellInfo* chosen = Chosen();
+    if (chosen) SpellsProvider::Stock().Keep(*chosen);
     const ResSpellInfo* row = chosen ? chosen->Row() : nullptr;
     lockRoot->GetObject().SetActive(!SpellsProvider::HasSpellBook());
     textureSelected->GetObject().SetActive(row);

@@ -152,9 +152,8 @@ Outcome<Answer> SpellsProvider::Refresh()
 
 Price SpellsProvider::GetBrewPrice(const ResSpellInfo& spell)
 {
-    const int amount = spell.GetBrewPrice(Me().Level());
-    const auto thing = Parse<GameThing>("Game" + spell.currency);
-    return thing ? Price{*thing, amount} : Price{GameItem, amount, spell.currency};
+    const GameThingInfo cost = BrewCost(spell, Me().Level(), ItemMgr::GetInfo(spell.currency));
+    return {cost.thing, cost.count, cost.key};
 }
 
 Process SpellsProvider::CheckBrewItem(std::string book)

@@ -46,13 +46,15 @@ void UISpellAbility::Fire(const std::string& ability, float fieldOfView)
     if (!Prepare(fieldOfView)) return;
     m_abilityName = ability;
     FireAbility();
+    // Only once: the effects are repeated every second or two.
+    const std::string sound = m_abilityName.empty() ? std::string() : SoundOf(m_abilityName);
+    if (!sound.empty()) PlayBattleSound(sound, *m_stage, "UICombat");
 }
 
 void UISpellAbility::FireAbility()
 {
     m_effect = PlayEffect(EffectOf(m_abilityName), *m_stage);
     if (!m_effect.Id()) return m_abilityName.clear(); // there is nothing to be seen
-    if (const std::string sound = SoundOf(m_abilityName); !sound.empty()) PlayBattleSound(sound, *m_stage, "UICombat");
 }
 
 void UISpellAbility::PlayFX(const std::string& effect, float fieldOfView)

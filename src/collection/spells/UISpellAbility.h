@@ -8,7 +8,7 @@
 namespace kelmor
 {
 
-// Shows a spell's effects repeatedly, or a single effect once.
+// Shows a spell's effects repeatedly, with its sound the first time, or a single effect once.
 //     preview->Fire(spell->spellAbility, spell->fov);
 class UISpellAbility : public UISceneView
 {

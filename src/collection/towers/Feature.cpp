@@ -29,16 +29,16 @@ bool MakesGrow(const ItemDef& item, std::vector<std::string> ResUnitPowerUps::* 
     return items && Contains(items->*how, item.id);
 }
 bool IsWildcard(const ItemDef& item) { return ItemMgr::IsUnitWildcard(item) || ItemMgr::IsMagicWildcard(item); }
-int ItemsFor(int exp, int each) { return (exp + each - 1) / each; } // rounded up: the last one may exceed the limit
 
 // Borrowed towers can't be upgraded.
 bool IsOwn(const ItemDef&, std::string_view uid) { return TowerMgr::GetDef(uid) && Me().Get<TowerMgr>().Find(uid); }
 
 int RoomForPlans(const ItemDef& item, std::string_view uid)
 {
-    const int room = Me().Get<TowerMgr>().RoomForExp(uid);
-    if (room < 1) Toast("TOWER_EXP_FULL", MessageType::Warning);
-    return ItemsFor(room, item.exp);
+    const TowerMgr& towers = Me().Get<TowerMgr>();
+    const int count = ItemsFor(towers.RoomForExp(uid), item.exp, towers.Find(uid)->info.level < Me().Level());
+    if (count < 1) Toast("TOWER_EXP_FULL", MessageType::Warning);
+    return count;
 }
 void TellOfPlans(const ItemDef& item, std::string_view uid, int count)
 {

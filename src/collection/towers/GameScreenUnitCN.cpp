@@ -56,13 +56,14 @@ void UITowerPanel::Created()
 static std::string About(const UIHeroAbilityInfo& ability, const std::string& description, const std::string& now,
                          const std::string& nextLevel, const std::string& nextStar)
 {
-    if (now.empty()) return {};
-    std::string text = "[F4C869][b]" + Text(ability.displayName).Shown() + "[/b][-]\n";
-    if (!description.empty()) text += Text(description).Shown() + "\n";
-    text += now + "[-]";
+    std::string text;
+    const auto add = [&text](const std::string& line) { text += (text.empty() ? "" : "\n") + line; };
+    if (!ability.displayName.empty()) add("[F4C869][b]" + Text(ability.displayName).Shown() + "[/b][-]");
+    if (!description.empty()) add(Text(description).Shown());
+    if (!now.empty()) add(now + "[-]");
     for (const auto& [key, next] :
          {std::pair{"STATS/NEXT_LEVEL_WITH_COLON", nextLevel}, {"STATS/NEXT_STAR_WITH_COLON", nextStar}})
-        if (!next.empty()) text += "\n[A7B2C8]" + Text(key).Shown() + "[-] " + next + "[-]";
+        if (!next.empty()) add("[A7B2C8]" + Text(key).Shown() + "[-] " + next + "[-]");
     return text;
 }
 

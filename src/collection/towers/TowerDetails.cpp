@@ -142,8 +142,10 @@ std::optional<UIAuxiliaryItemDetailInfo> TowerMgr::GetTowerDetail(const TowerBlu
 std::vector<UIHeroStatEntry> TowerMgr::GetAuxiliaryItemStats(std::string_view uid) const
 {
     const Entry tower = Find(uid);
-    const auto hero = tower ? CreateTempTowerHero(tower->info) : std::nullopt;
-    return hero ? GetStatsList(*hero, false) : std::vector<UIHeroStatEntry>();
+    auto hero = tower ? CreateTempTowerHero(tower->info) : std::nullopt;
+    if (!hero) return {};
+    hero->statsNoBonus = hero->stats; // towers wear no runes: one number for each stat
+    return GetStatsList(*hero, false);
 }
 
 } // namespace kelmor

@@ -99,8 +99,10 @@ void TowerMgr::UpdateBlueprints(std::vector<TowerBlueprint> blueprints)
     for (TowerBlueprint& blueprint : blueprints) {
         Tower tower(std::move(blueprint));
         const Entry known = Find(tower.uid);
-        if (!tower.IsLent()) KeepRankUpTip(known.get(), tower.info);
+        const std::string lent = tower.IsLent() ? tower.uid : std::string();
+        if (lent.empty()) KeepRankUpTip(known.get(), tower.info);
         m_towers.Put(std::move(tower), known ? TowerChange::Other : TowerChange::NewTower);
+        if (!lent.empty()) m_towers.See(lent); // the page that would show it as new doesn't list it
     }
 }
 

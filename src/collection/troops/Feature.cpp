@@ -29,17 +29,17 @@ bool IsSummoned(std::string_view index)
     const TroopInfo* troop = Me().Get<TroopOverrideMgr>().GetTroopInfo(index);
     return troop && troop->unlock;
 }
-int ItemsFor(int room, const ItemDef& item) { return (std::max(room, 0) + item.exp - 1) / item.exp; }
 
 // ---- elixirs
 
 int RoomForElixirs(const ItemDef& item, std::string_view index)
 {
     const TroopInfo* troop = Me().Get<TroopOverrideMgr>().GetTroopInfo(index);
-    const bool canRise = troop && troop->level < PlayerTables::kMostLevels;
-    const int room = canRise ? Me().Get<TroopOverrideMgr>().RoomForExp(index) : 0;
-    if (room < 1) Toast("TROOP/TROOP_EXP_FULL", MessageType::Warning);
-    return ItemsFor(room, item);
+    const bool isLast = !troop || troop->level >= PlayerTables::kMostLevels;
+    const int count =
+        isLast ? 0 : ItemsFor(Me().Get<TroopOverrideMgr>().RoomForExp(index), item.exp, troop->level < Me().Level());
+    if (count < 1) Toast("TROOP/TROOP_EXP_FULL", MessageType::Warning);
+    return count;
 }
 void TellOfElixirs(const ItemDef& item, std::string_view index, int count)
 {
@@ -72,12 +72,14 @@ void TellOfStones(const ItemDef& item, std::string_view index, int count)
 int RoomForBonds(const ItemDef& item, std::string_view index)
 {
     const bool isCap = RaisesTacitCap(item.id);
-    const int room = Me().Get<TroopOverrideMgr>().RoomForTacit(index, isCap);
-    if (!Me().Get<TroopOverrideMgr>().Find(index)->IsBound())
+    const TroopOverrideMgr& troops = Me().Get<TroopOverrideMgr>();
+    const int room = troops.RoomForTacit(index, isCap);
+    if (!troops.Find(index)->IsBound())
         Toast("TROOP/TROOP_NOT_BIND_TO_HERO", MessageType::Warning);
     else if (room < 1)
-        Toast(isCap ? "TROOP/TROOP_TACIT_MAX_VALUE_FULL" : "TROOP/TROOP_TACIT_VALUE_FULL", MessageType::Warning);
-    return ItemsFor(room, item);
+        Toast(troops.RoomForTacit(index, true) < 1 ? "TROOP/TROOP_TACIT_MAX_VALUE_FULL" : "TROOP/TROOP_TACIT_VALUE_FULL",
+              MessageType::Warning);
+    return ItemsFor(room, item.exp);
 }
 void TellOfBonds(const ItemDef& item, std::string_view index, int count)
 {

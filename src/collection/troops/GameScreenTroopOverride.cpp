@@ -32,7 +32,6 @@ void GameScreenTroopOverride::Attach(IUnitsProvider& troops)
     Follow(TroopOverrideMgr::Troops::OnChanged, &Self::RejoiceWith);
     Follow(FavoriteTroopMgr::All.onChanged, &Self::Changed);
     heroRelicFromPanel->CloseDialog();
-    heroRelicFromPanel->Return();
 }
 
 void GameScreenTroopOverride::Fill(IUnitsProvider& troops)

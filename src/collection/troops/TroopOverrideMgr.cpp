@@ -18,8 +18,10 @@ using namespace proto;
 
 namespace
 {
-const Setting<int> kDefaultTacit{"DefaultTroopTacitValue", 50}, kHighestTacit{"TroopTacitMaxValue", 150};
-const Setting<bool> kEnabled{"EnableTroopSystem", true};
+const Setting<int> kDefaultTacit{"DefaultTroopTacitValue", 50}, kDefaultMaxTacit{"DefaultTroopTacitMaxValue", 50},
+    kHighestTacit{"TroopTacitMaxValue", 150};
+const Setting<bool> kEnabled{"EnableTroopSystem", true}, kHasTacit{"EnableTroopTacitSystem", false};
+const Setting<bool> kReturnsStones{"TroopSellReturnsStones", false}; // whether the server returns those for the next star
 const Setting<std::string> kQuest{"TroopAchievementQuestId", "Achievement_0051"}, kDefaultType{"DefaultTroopType", "Atlantean"};
 
 int HighestLevel() { return std::min(Me().Level(), TROOP_MAX_LEVEL); }
@@ -29,6 +31,14 @@ void OwnedTroop::Settle(const OwnedTroop*)
 {
     if (const std::string& usual = GetTroopOverrideData(info.type).LevelAbility; info.levelAbility.empty() && !usual.empty())
         info.levelAbility = usual;
+    if (IsBound()) info.tacitMaxValue = MaxTacitWith(info, info.heroId); // the server may leave it out
+}
+
+int MaxTacitWith(const TroopInfo& troop, std::string_view hero)
+{
+    if (!hero.empty() && troop.heroId == hero && troop.tacitMaxValue > 0) return troop.tacitMaxValue;
+    const auto* known = FindIn(troop.tacitInfos, hero, [](const TroopTacitInfo& bond) { return bond.heroId.Get(); });
+    return known && known->tacitMaxValue > 0 ? known->tacitMaxValue : kDefaultMaxTacit.Get();
 }
 
 // ---- the troops
@@ -60,6 +70,16 @@ int TroopOverrideMgr::PowerOf(const TroopInfo& troop)
 {
     if (!troop.type.empty() && troop.type == kDefaultType.Get()) return 0;
     return TroopPowerCalc(troop.level, troop.star, 3, troop.tacitValue.Has() ? troop.tacitValue.Get() : kDefaultTacit.Get());
+}
+
+float TroopOverrideMgr::BondFactor(const TroopInfo& troop)
+{
+    return kHasTacit ? 1 + static_cast<float>(std::max(troop.tacitValue - kDefaultTacit, 0)) / 100 : 1;
+}
+float TroopOverrideMgr::BondFactor(const MemHero& hero) const
+{
+    const TroopInfo* troop = Of(hero);
+    return troop && troop->unlock ? BondFactor(*troop) : 1;
 }
 
 const std::string& TroopOverrideMgr::UsualType() { return *kDefaultType; }
@@ -138,7 +158,10 @@ Text TroopOverrideMgr::WhyKept(std::string_view index) const
     return troop && troop->IsBound() ? WhomItFollows(troop->info) : Text();
 }
 
-int TroopOverrideMgr::StonesFor(const TroopInfo& troop) { return GetSellValue(troop.star) + troop.stoneValue; }
+int TroopOverrideMgr::StonesFor(const TroopInfo& troop)
+{
+    return GetSellValue(troop.star) + (kReturnsStones ? troop.stoneValue.Get() : 0);
+}
 
 bool TroopOverrideMgr::Sell(std::span<const std::string> indices)
 {

@@ -13,9 +13,11 @@ struct OwnedTroop
 {
     proto::TroopInfo info;
     std::string_view Id() const { return info.index; }
-    void Settle(const OwnedTroop* before); // sets the default basic ability if the troop has learnt no other
+    void Settle(const OwnedTroop* before); // fills in defaults: the basic ability, and the highest bond with its hero
     bool IsBound() const { return !info.heroId.empty(); }
 };
+
+int MaxTacitWith(const proto::TroopInfo& troop, std::string_view hero); // the highest possible bond between the two
 
 enum class TroopChange
 {
@@ -48,6 +50,9 @@ public:
     bool TroopNotice() const { return m_troops.HasNew(); }
     void See(std::string_view index) { m_troops.See(index); }
     static int PowerOf(const proto::TroopInfo& troop);
+    // The factor by which the bond strengthens heals, shields and buffs of the army. 1 without a troop.
+    static float BondFactor(const proto::TroopInfo& troop);
+    float BondFactor(const proto::MemHero& hero) const;
     static const std::string& UsualType(); // of the soldiers that a hero without a troop leads
     static bool EnableTroopSystem();
     inline static bool (*s_isAchieved)(std::string_view quest) = nullptr; // set by the quests
@@ -59,8 +64,8 @@ public:
     // ---- upgrades. They are applied at once and then sent to the server. False if the upgrade isn't possible.
     bool SummonTroop(std::string_view index); // paid with the troop's stones
     bool ImproveStar(std::string_view index);
-    bool Sell(std::span<const std::string> indices); // for stones; sells none if one of them can't be sold
-    static int StonesFor(const proto::TroopInfo& troop); // with those collected for its next star
+    bool Sell(std::span<const std::string> indices);     // for stones; sells none if one of them can't be sold
+    static int StonesFor(const proto::TroopInfo& troop); // the number of stones that selling it brings
     void ChooseAbility(std::string_view index, bool takesNew);
     // Why the troop can't be sold: it is a favourite or assigned to a hero. Empty if it can be sold.
     Text WhyKept(std::string_view index) const;

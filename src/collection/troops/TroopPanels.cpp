@@ -6,6 +6,7 @@
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Favourites.h"
 #include "core/Nodes.h"
+#include "engine/Find.h"
 #include "engine/ui/UIView.h"
 #include "platform/Sound.h"
 #include "ui/Notices.h"
@@ -37,6 +38,7 @@ void UITroopTipsPanel::Show(const UITroopItemDetailInfo& troop)
 
 Tip UITroopTipsPanel::Explain(const Thing& troop)
 {
+    if (const auto told = troop.detail.Record<TroopDetail>()) return GetTroopDetail(told->troop);
     const auto detail = GetAuxiliaryDetail(troop.id);
     return detail ? Tip(*detail) : Tip(troop);
 }
@@ -109,7 +111,8 @@ void UITroopGrowth::Show(const UITroopItemDetailInfo& troop, bool tellsBond)
     labelTacit->GetObject().SetActive(hasBond);
     bonds->GetObject().SetActive(hasBond && !troop.heroId.empty());
     expItemListView->GetObject().SetActive(!troop.locked);
-    labelTacit->SetText(Text("TROOP/TACIT", {std::to_string(troop.tacitValue), std::to_string(troop.tacitMaxValue)}));
+    labelTacit->SetText(Text("TROOP/TACIT").Shown() + " " + std::to_string(troop.tacitValue) + "/" +
+                        std::to_string(troop.tacitMaxValue));
     buttonEvolve->GetObject().SetActive(troop.canEvolve);
     buttonAddStone->GetObject().SetActive(!troop.canEvolve && troop.evolveMax > 0);
     expItemListView->Show("XP", UnitKind::Troop, troop.index);
@@ -123,7 +126,7 @@ void UITroopGrowth::Rise(const TroopOverrideMgr::Entry& before, const TroopOverr
     if (!after || after->Id() != m_index || (why != TroopChange::LevelUp && why != TroopChange::Evolved)) return;
     if (!m_before || m_before->Id() != m_index) m_before = before;
     if (expItemListView->IsHeld())
-        PlayUISound("hero_level_up");
+        PlayUISound("hero_add_xp_item_press");
     else
         Celebrate();
 }
@@ -303,9 +306,11 @@ Tip UITroopStatLess::ExplainRarity()
 
 void UITroopStatLess::ShowAll()
 {
-    std::string shown(m_troops.SelectTroopInfo() ? m_troops.SelectTroopInfo()->Id() : "");
-    for (const UIAuxiliaryItemBaseInfo& troop : GetAuxiliaryList()) // also troops that can be summoned
-        if (shown.empty() && troop.invalid && troop.dotNotice) shown = troop.id;
+    // First those that can be summoned, because the button's notice is about them.
+    const auto all = GetAuxiliaryList();
+    const auto* arriving = FindIn(all, [](const auto& troop) { return troop.invalid && troop.dotNotice; });
+    const auto own = m_troops.SelectTroopInfo();
+    const std::string shown(arriving ? arriving->id : own ? own->Id() : "");
     TroopSnapshot::Instance().SwitchToHero(shown);
     SwitchIn(ContextNodeType::TroopOverride, {key::BI = "screen_herocouncil_btn_troop"});
 }

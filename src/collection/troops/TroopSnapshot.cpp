@@ -24,32 +24,25 @@ using namespace proto;
 
 namespace
 {
-const Setting<int> kDefaultTacit{"DefaultTroopTacitValue", 50}, kDefaultMaxTacit{"DefaultTroopTacitMaxValue", 50},
-    kFoodPerStar{"TroopUnassignResourceCount", 5};
+const Setting<int> kDefaultTacit{"DefaultTroopTacitValue", 50}, kFoodPerStar{"TroopUnassignResourceCount", 5};
 const Setting<std::string> kFoodIcon{"TroopUnassignResource", "icon_resfoodcurrency"};
 const Setting<bool> kHasTacit{"EnableTroopTacitSystem", false};
 
 int StonesInBag(std::string_view type) { return Me().ItemCount(ItemMgr::GetHeroStoneId(type)); }
 
 // Some troop abilities have their own texts.
-UIHeroAbilityInfo RandomSkill(const TroopOverrideData& def, int ability, int star)
+UIHeroAbilityInfo RandomSkill(const TroopOverrideData& def, int ability, int star, float bond)
 {
     const auto place = static_cast<std::size_t>(ability) - 1;
     if (place >= def.GameAbility.size() || def.GameAbility[place].empty()) return {};
-    UIHeroAbilityInfo info = CreatAbilityInfo(def.GameAbility[place], star);
+    UIHeroAbilityInfo info = CreatAbilityInfo(def.GameAbility[place], star, bond);
     info.displayName = def.GameAbilityName[place];
-    info.stats1 = AbilityLocalizationParser::LocalizeAbilityData(def.GameAbilityDesc[place], star);
+    info.stats1 = AbilityLocalizationParser::LocalizeAbilityData(def.GameAbilityDesc[place], star, nullptr, bond);
     return info;
 }
 } // namespace
 
 // ---- details
-
-int MaxTacitWith(const TroopInfo& troop, std::string_view hero)
-{
-    const auto* known = FindIn(troop.tacitInfos, hero, [](const TroopTacitInfo& bond) { return bond.heroId.Get(); });
-    return known && known->tacitMaxValue > 0 ? known->tacitMaxValue : kDefaultMaxTacit.Get();
-}
 
 UITroopItemDetailInfo GetTroopDetail(const TroopInfo& troop)
 {
@@ -84,23 +77,23 @@ UITroopItemDetailInfo GetTroopDetail(const TroopInfo& troop)
     if (kHasTacit) {
         const bool isBound = !info.heroId.empty() && troop.tacitValue.Has();
         info.tacitValue = isBound ? troop.tacitValue.Get() : kDefaultTacit.Get();
-        info.tacitMaxValue = isBound ? troop.tacitMaxValue.Get() : kDefaultMaxTacit.Get();
+        info.tacitMaxValue = MaxTacitWith(troop, isBound ? info.heroId : std::string());
     }
 
-    const float bond = 1 + static_cast<float>(std::max(troop.tacitValue - kDefaultTacit, 0)) / 100;
+    const float bond = TroopOverrideMgr::BondFactor(troop);
     const std::string basic = troop.levelAbility.empty() ? def.LevelAbility : std::string(troop.levelAbility);
     if (!basic.empty()) info.basicSkill = CreatAbilityInfo(basic, info.level, bond);
     info.mainStats = info.basicSkill.stats1;
     if (!def.StarAbility.empty()) info.specialSkill = CreatAbilityInfo(def.StarAbility, info.starRating, bond);
-    info.randomSkill = RandomSkill(def, info.abilityId, info.starRating);
+    info.randomSkill = RandomSkill(def, info.abilityId, info.starRating, bond);
     if (!basic.empty() && info.maxExp > 0) info.mainStatsNextLevel = CreatAbilityInfo(basic, info.level + 1, bond).stats1;
     if (info.evolveMax > 0 && !info.locked) {
         if (!def.StarAbility.empty())
             info.abilityDescNextStar = CreatAbilityInfo(def.StarAbility, info.starRating + 1, bond).stats1;
-        info.randomSkillNextStar = RandomSkill(def, info.abilityId, info.starRating + 1).stats1;
+        info.randomSkillNextStar = RandomSkill(def, info.abilityId, info.starRating + 1, bond).stats1;
     }
     if (const auto people = HeroTables::GetHeroRaceInfo(def.Race); people && !people->TroopAbility.empty())
-        info.synergySkill = CreatAbilityInfo(people->TroopAbility, people->TroopAbilityLevel);
+        info.synergySkill = CreatAbilityInfo(people->TroopAbility, people->TroopAbilityLevel, bond);
     return info;
 }
 
@@ -231,9 +224,9 @@ Process TroopSnapshot::PromptTroopAbilityChoose(std::string index)
     const CallbackDetail answer =
         co_await Prompt({.title = "ABILITY/TROOP_BUFF_ROLL_TITLE",
                          .content = {"ABILITY/TROOP_BUFF_ROLL_CHECK_MSG",
-                                     {Text(GetTroopOverrideData(troop->type).LocTagName).Shown(),
-                                      GetAbilityStat1LocalWithNoFormat(troop->levelAbility, level),
-                                      GetAbilityStat1LocalWithNoFormat(troop->levelAbilityRoll, level)}},
+                                     {GetAbilityStat1LocalWithNoFormat(troop->levelAbility, level),
+                                      GetAbilityStat1LocalWithNoFormat(troop->levelAbilityRoll, level),
+                                      Text(GetTroopOverrideData(troop->type).LocTagName).Shown()}},
                          .confirmText = "ABILITY/TROOP_BUFF_ROLL_TAKE",
                          .noText = "ABILITY/TROOP_BUFF_ROLL_KEEP"});
     if (answer == CallbackDetail::Yes || answer == CallbackDetail::No)

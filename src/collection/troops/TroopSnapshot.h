@@ -19,10 +19,16 @@ struct UITroopItemDetailInfo : UIAuxiliaryItemDetailInfo
     std::string randomSkillNextStar;
 };
 
+// A troop that a reward brings, for its tool-tip.
+struct TroopDetail : PassbyRecord
+{
+    explicit TroopDetail(proto::TroopInfo troop) : troop(std::move(troop)) {}
+    proto::TroopInfo troop;
+};
+
 // The player's troop, otherwise a new one of this type. Empty if it is unknown.
 std::optional<UITroopItemDetailInfo> GetAuxiliaryDetail(std::string_view index);
 UITroopItemDetailInfo GetTroopDetail(const proto::TroopInfo& troop);
-int MaxTacitWith(const proto::TroopInfo& troop, std::string_view hero); // the highest possible bond between the two
 // All except the usual soldiers: first those that can be summoned, then the player's troops, then those with some stones.
 std::vector<UIAuxiliaryItemBaseInfo> GetAuxiliaryList();
 

@@ -124,6 +124,7 @@ void GameDialogHeroSummoned::Fill(const UIHeroSummonedInfo& info)
     itemStone->GetObject().SetLocalPosition(model->GetObject().LocalPosition());
     itemStone->GetObject().SetLocalScale(Vec3(1));
     itemStone->Show(info.itemStone);
+    Tweens::StopAll(model->GetObject()); // the previous unit may still be shrinking
     model->GetObject().SetLocalScale(Vec3(1));
     model->SetTint(kWhite);
     PlayUISound(info.chestRelic ? "new_relic_summoned" : "new_hero_summoned");

@@ -23,7 +23,8 @@ constexpr const char* kNamed = "named";
 bool IsAsked(std::string_view tags, const ItemDef& item)
 {
     return tags.empty() || std::ranges::any_of(Split(tags, ';'), [&](const std::string& one) {
-               return one == item.id || item.tag.find(one) != std::string::npos;
+               return one == item.id || item.tag.find(one) != std::string::npos ||
+                      (one == "Wildcard" && ItemMgr::IsTroopWildcard(item));
            });
 }
 } // namespace
@@ -116,12 +117,16 @@ void UIExpItemListView::Fill()
     m_isAsked = false;
     if (!IsActive() || m_unit.empty()) return;
     std::vector<Thing> things;
-    for (const UIInventoryItemInfo& row : ItemsSnapshot::Instance().Listed()) {
+    const auto offer = [&](const UIInventoryItemInfo& row) {
         const ItemUseRow* use = IsAsked(m_tag, *row.item) ? ItemUses::Of(*row.item, m_on) : nullptr;
-        if (!use || (use->fits && !use->fits(*row.item, m_unit))) continue;
+        if (!use || (use->fits && !use->fits(*row.item, m_unit))) return;
         things.push_back(ItemThing(*row.item, row.quantity));
         if (named) things.back().context = kNamed;
-    }
+    };
+    if (m_on == UnitKind::Hero) // only heroes are refused the items that the bag hides
+        std::ranges::for_each(ItemsSnapshot::Instance().Listed(), offer);
+    else
+        std::ranges::for_each(ItemsSnapshot::Instance().Held(), offer);
     if (!std::exchange(m_isNew, false)) KeepUsedUp(things);
     labelEmpty->GetObject().SetActive(things.empty());
     items.Show(std::move(things), {.keepPlace = true});

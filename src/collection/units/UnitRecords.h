@@ -135,6 +135,7 @@ struct UIHeroStatsChangedInfo
     std::string id, name;
     std::vector<UIHeroStatChangedEntry> stats;
     std::string unlockAll; // a finished text, shown if the hero now has all abilities
+    bool isQuiet = false;  // no fanfare, for changes that aren't upgrades
 };
 
 struct UIHeroLevelUpInfo : UIHeroStatsChangedInfo

@@ -159,7 +159,8 @@ Tip UnitScreen::ExplainRarity()
 
 void UnitScreen::Rejoice(const char* effect)
 {
-    PlayEffect(effect, heroModel->GetObject());
+    if (std::exchange(m_effect, effect) == effect && m_burst.IsPlaying()) return; // many at once would hide the unit
+    m_burst = PlayEffect(effect, heroModel->GetObject());
     heroModel->Cheer();
 }
 
@@ -178,7 +179,7 @@ void UnitScreen::CelebrateLevel(const UIHeroLevelUpInfo& info, bool isHeld)
                 stat->newValue = now.newValue;
         }
     }
-    PlayUISound("hero_level_up");
+    PlayUISound("hero_add_xp_item_press"); // the panel at the end plays the fanfare
     Rejoice("fx_ui_hero_ability_levelup");
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "assets/Effects.h"
 #include "collection/units/UISelectItemListView.h"
 #include "ui/ProviderView.h"
 #include "ui/stage/UIStage.h"
@@ -97,6 +98,8 @@ private:
     void ShowRisen(const UIHeroPromotedInfo& info) { panelEvolveup->Show(info, Text(info.name)); }
 
     std::optional<UIHeroLevelUpInfo> m_held;
+    EffectHandle m_burst;
+    std::string m_effect; // the last celebration's
     std::string m_shown;
     int m_power = 0;
     float m_aside = 0, m_stands = 0; // where the unit stands beside the panel, and where it stands now

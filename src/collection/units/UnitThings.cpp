@@ -1,6 +1,6 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/towers/TowerMgr.h"
-#include "collection/troops/TroopOverrideMgr.h"
+#include "collection/troops/TroopSnapshot.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/HeroCards.h"
 #include "collection/units/ProgressTables.h"
@@ -52,6 +52,12 @@ void LookOfTroop(Thing& thing, const GameThingInfo& info)
     if (info.troop.Has()) thing.id = info.troop->type; // else they are for sale
     if (thing.id.empty()) return;
     const TroopOverrideData& def = GetTroopOverrideData(thing.id);
+    if (info.troop->abilityId > 0) { // it has been drawn already
+        TroopInfo troop = *info.troop;
+        troop.star = std::max<int>(troop.star, def.DefaultStarRating);
+        troop.level = std::max<int>(troop.level, 1);
+        thing.detail = std::make_shared<TroopDetail>(std::move(troop));
+    }
     thing.name = def.LocTagName;
     thing.icon = def.Portrait;
     thing.itemType = UIItemType::Hero;

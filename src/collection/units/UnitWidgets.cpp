@@ -131,7 +131,7 @@ void UIHeroEvolvePanel::Show(const char* what, int before, int after, const UIHe
         part->GetObject().SetActive(false);
     GetObject().SetActive(true);
     Cancel(&UIHeroEvolvePanel::HandleClosePanel);
-    PlayUISound("hero_level_up");
+    if (!info.isQuiet) PlayUISound("hero_level_up");
 }
 
 // Shown after each elixir. It closes by itself.

@@ -30,6 +30,13 @@ struct ItemUseRow
 void TurnIntoStones(const ItemDef& item, std::string_view unit, int count);
 void TellOfStones(const ItemDef& item, std::string_view unit, int count);
 
+// The number of items with this experience that fit into the room. The last one may exceed it, unless no further level can come
+// and more than half of the item would be lost.
+inline int ItemsFor(int room, int exp, bool canRise = true)
+{
+    return room < 1 || (!canRise && room < exp / 2) ? 0 : (room + exp - 1) / exp;
+}
+
 class ItemUses
 {
 public:

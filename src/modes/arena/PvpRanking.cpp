@@ -170,7 +170,7 @@ void GameDialogPvpChallenge::Describe(Type<Self>& type)
 
 void GameDialogPvpChallenge::Fill(const UIPVPPlayerTeamInfo& team)
 {
-    labelTitle->SetText(Text("PVP/CHALLENGE_TITLE", {PlainField(team.name)}));
+    labelTitle->SetText(Text("PVP/CHALLENGE_TITLE", {team.name}));
     challengeTeam->Show(team);
     costTicketValue->GetObject().SetActive(team.fightCost > 0);
     costTicketValue->Show({GameGemCurrency, team.fightCost});

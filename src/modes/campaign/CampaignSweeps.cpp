@@ -109,7 +109,7 @@ Process CampaignMgr::Sweep(std::string node, int count, int tickets)
     if (const int now = Me().Level(); now > level) co_await TellOfLevels(level, now, "pve_raid_level_up");
     ShowHeroRelicGains(rewards, "pve_raid_reward");
     OnRainComplete();
-    ItemSources::OnRaided();
+    ItemSources::OnRaided(node);
 }
 
 } // namespace kelmor

@@ -21,7 +21,7 @@ class GameScreenSiege : public ProviderScreen<SiegeMgr>
     Ref<UIWidget> menu; // of one building
     Ref<UILabel> menuTitle, menuDesc, menuFacts, menuBuff, menuHelp, menuEmpty;
     Rows<UITeamMemberItem> guards;
-    Ref<UITroopDeployItem> troopItem;
+    Ref<UITeamTroopItem> troopItem;
     Ref<UIAmount> storeValue;
     Ref<UIButton> btnBack, btnRule, btnRetreat, btnCloseMenu, btnGuard, btnCollect, btnUpgrade, btnFight;
 
@@ -34,6 +34,7 @@ protected:
 
 private:
     void Open(int slot);
+    void Leave();
     void CloseMenu();
     void ShowOwn(SiegeMgr& siege, const UISiegeFortressBaseInfo& place);
     void ShowOther(const UISiegeFortressBaseInfo& place, const proto::SiegeAttack* raid);

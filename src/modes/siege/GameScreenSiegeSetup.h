@@ -22,7 +22,7 @@ class GameScreenSiegeSetup : public ProviderScreen<SiegeMgr>
     Ref<UITimeLeft> labelTime;
     Rows<UIThingCell> chances;
     Rows<UITeamMemberItem> guards; // of the building that was tapped
-    Ref<UITroopDeployItem> troopItem;
+    Ref<UITeamTroopItem> troopItem;
     Ref<UIAmount> refreshValue, costValue;
     Ref<UIButton> btnBack, btnRule, btnSmallClose, btnOwnMap, btnRankings, btnHistory, btnRewards, btnRedeem, btnRefresh,
         btnRetreat, btnFight;
@@ -36,6 +36,7 @@ protected:
     void Mask(bool isWaiting) override;
 
 private:
+    void RequestOpponents();
     void Choose(const std::string& playerId);
     void CloseOpponent();
     void ShowOwn(SiegeMgr& siege);

@@ -72,6 +72,7 @@ private:
         for (Army* army : CombatObjMgr::GetAllArmies())
             if (!m_target && army->ICO_Team != proto::TEAM_ENEMY && army->GetHero().info.id == m_selectedHero) m_target = *army;
         if (!m_target) return End();
+        m_untilHint = 5;
         DeployMgr::mayStandAt = [self = Ref<TActionDeployDrag>(*this)](DeployGridPosition cell) {
             return !self || cell == self->m_destPos;
         };
@@ -124,7 +125,7 @@ private:
     std::string m_selectedHero, m_hint;
     DeployGridPosition m_destPos;
     bool m_hintMode = false;
-    double m_untilHint = 5; // seconds
+    double m_untilHint = 0; // seconds
     Ref<Army> m_target;
     Ref<Object> m_finger, m_marks; // there while the way is shown
     Ref<GamePath> m_way;

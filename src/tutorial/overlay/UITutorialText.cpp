@@ -1,10 +1,12 @@
 #include "tutorial/overlay/UITutorialText.h"
 
+#include "assets/CommonDef.h"
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
 #include "engine/draw/Canvas.h"
 #include "ui/GameUI.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace kelmor
@@ -75,7 +77,9 @@ void UITutorialText::Created()
 void UITutorialText::SetInfo(const TutorialOverlay::Words& words)
 {
     const bool hasPortrait = words.withPortrait && !words.portrait.empty();
-    const bool isPerson = hasPortrait && words.portrait.starts_with("RIG_");
+    const bool isPerson = hasPortrait && std::ranges::any_of(CommonDef::CHARACTER_PREFAB_PREFIXES, [&](const char* prefix) {
+                              return words.portrait.starts_with(prefix);
+                          });
     const bool isMirrored = words.position == Position::Right;
     portrait->GetObject().SetActive(hasPortrait && !isPerson);
     if (hasPortrait && !isPerson) portrait->Show(words.portrait);

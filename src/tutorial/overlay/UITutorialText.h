@@ -23,6 +23,9 @@ private:
 class UISpeaker : public UILivePortrait
 {
     PLAIN_COMPONENT(UISpeaker)
+protected:
+    void Arrived() override { FadeIn(); } // without the movement of a hero who uses an ability
+
 private:
     void Draw(Canvas& canvas, const Rect& area) const override;
     PictureRef Finished(Vec2) const override { return nullptr; }

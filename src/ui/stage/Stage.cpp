@@ -79,6 +79,10 @@ void Stage::Show(const StageWish& wish)
 
 void Stage::Load()
 {
+    if (IsPending(&Self::Rest)) { // otherwise it would stop the next character's cheering
+        Cancel(&Self::Rest);
+        Rest();
+    }
     Cancel(&Self::Greet);
     m_emote.Clear();
     if (m_next) m_next->Clear();
@@ -147,7 +151,8 @@ void Stage::Arrange()
     const Quat turn = TurnAbout(kRight, look.down);
     Eye().background = look.behind;
     Eye().GetObject().SetLocalRotation(turn);
-    Eye().GetObject().SetLocalPosition(Vec3(0, low + far * tangent + info.viewerCameraOffset, 0) - turn * kForward * far);
+    const float raised = look.isPortrait ? 0 : info.viewerCameraOffset; // a portrait follows the head
+    Eye().GetObject().SetLocalPosition(Vec3(0, low + far * tangent + raised, 0) - turn * kForward * far);
     if (!look.hasGround) return;
     if (!m_ground) m_ground = Object::Make("ground", &GetObject()).Add<Renderer>();
     m_ground->SetLook({.form = Renderer::Form::Drum, .size = {wide, 0.16f, wide}, .color = kGround});
@@ -194,6 +199,7 @@ void Stage::Disabled()
     m_emote.Clear();
     m_effect.Stop();
     Cancel(&Self::Greet);
+    Cancel(&Self::Rest);
     Sweep();
     if (!std::exchange(m_isBursting, false) || Engine::IsQuitting()) return;
     Load(); // when shown again, the hero is alive
