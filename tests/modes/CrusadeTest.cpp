@@ -6,6 +6,7 @@
 #include "battle/team/EditTeam.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/runes/RuneMgr.h"
+#include "config/Configurations.h"
 #include "core/Happenings.h"
 #include "core/Nodes.h"
 #include "engine/Animator.h"
@@ -190,7 +191,6 @@ TEST_F(CrusadeTest, ARuneIsSoldOutOfItsChest)
 TEST_F(CrusadeTest, RivalsAreAsWoundedAtTheNextTry)
 {
     constexpr int kHalf = 5000;
-    settings["PvpTimer"] = "1";
     Begin([](Crusader& run) {
         for (CrusaderLevel& level : run.allLevels)
             for (MemHero& rival : level.levelHeros) {
@@ -200,6 +200,7 @@ TEST_F(CrusadeTest, RivalsAreAsWoundedAtTheNextTry)
         run.levelState = {{.id = "HC001", .hpRate = kHalf, .maxHp = 6000}};
     });
     ASSERT_TRUE(EnterCity());
+    Configuration().Load("PvpTimer=1", "test"); // lost by the clock before the first blow
     ASSERT_TRUE(SwitchIn(ContextNodeType::Crusader));
     ASSERT_TRUE(Reach("BattleTocSetup"));
     ASSERT_TRUE(TakeSteps({{"BattleSetupConfirm", "BattleTocEditTeam"}, {"btnFight", "CombatDeploy"}, {"Begin"}}));
