@@ -88,7 +88,7 @@ BattleWay SiegeWay(const struct Battle&, const MsgCombatEndRsp& end)
 BattleWay AwakeningWay(const struct Battle& battle, const MsgCombatEndRsp&)
 {
     if (battle.isReplay) return {.to = None};
-    return {.to = ClientContext::Instance().HasNodeInStack(HeroTempleSelect) ? HeroTempleSelect : TenHeroEditTeam};
+    return {.to = ClientContext::Instance().HasNodeInStack(TenHeroEditTeam) ? TenHeroEditTeam : HeroTempleSelect};
 }
 
 // A replay leads back, because a shared one is watched from the chat.

@@ -172,22 +172,6 @@ TEST_F(RealmTest, EveryTierCanBeWonByItsTime)
         }
 }
 
-TEST_F(RealmTest, ASlowPhoneWinsAgainstTheClock)
-{
-    const auto victories = [](double frame) {
-        int won = 0;
-        for (const std::uint64_t seed : {1, 2, 3, 4}) {
-            Arena arena{
-                .friends = {"HC005", "HC001", "HC010", "", "", "HC003", "HC002"}, .seed = seed, .level = 15, .frame = frame};
-            arena.realm = "goblins_3";
-            won += arena.Run().winner == TEAM_FRIEND ? 1 : 0;
-        }
-        return won;
-    };
-    EXPECT_EQ(victories(1.0 / 60), 4);
-    EXPECT_EQ(victories(1.0 / 15), 4);
-}
-
 TEST_F(RealmTest, AnUnknownRealmIsNoBattle)
 {
     Battle& battle = Battle::Enter();

@@ -6,6 +6,7 @@
 #include "battle/team/EditTeam.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/runes/RuneMgr.h"
+#include "config/Configurations.h"
 #include "core/Happenings.h"
 #include "core/Nodes.h"
 #include "engine/Animator.h"
@@ -189,17 +190,16 @@ TEST_F(CrusadeTest, ARuneIsSoldOutOfItsChest)
 // Abilities that raise the maximum health also heal at the beginning of a fight.
 TEST_F(CrusadeTest, RivalsAreAsWoundedAtTheNextTry)
 {
-    constexpr int kHalf = 5000;
-    settings["PvpTimer"] = "1";
     Begin([](Crusader& run) {
         for (CrusaderLevel& level : run.allLevels)
             for (MemHero& rival : level.levelHeros) {
                 rival.colorRank = 8;
                 rival.abilityLevels = {1, 30, 30, 30, 30};
             }
-        run.levelState = {{.id = "HC001", .hpRate = kHalf, .maxHp = 6000}};
+        run.levelState = {{.id = "HC001", .hpRate = 5000, .maxHp = 6000}};
     });
     ASSERT_TRUE(EnterCity());
+    Configuration().Load("PvpTimer=1", "test"); // lost by the clock before the first blow
     ASSERT_TRUE(SwitchIn(ContextNodeType::Crusader));
     ASSERT_TRUE(Reach("BattleTocSetup"));
     ASSERT_TRUE(TakeSteps({{"BattleSetupConfirm", "BattleTocEditTeam"}, {"btnFight", "CombatDeploy"}, {"Begin"}}));
@@ -208,7 +208,8 @@ TEST_F(CrusadeTest, RivalsAreAsWoundedAtTheNextTry)
     ASSERT_EQ(run.level, 4);
     const auto wounded = std::ranges::find(run.levelState, "HC001", &CrusaderHero::id);
     ASSERT_NE(wounded, run.levelState.end());
-    EXPECT_NEAR(wounded->hpRate, kHalf, 10);
+    const int most = wounded->maxHp;
+    EXPECT_NEAR(most - most * (wounded->hpRate / 10'000.0), 3000, 5) << "of " << most;
 }
 
 TEST_F(CrusadeTest, WoundsAndEnergyStay)

@@ -10,7 +10,6 @@
 #include "battle/flow/OwnRules.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
-#include "engine/Numbers.h"
 
 #include <algorithm>
 #include <optional>
@@ -122,16 +121,6 @@ void BattleMgr::Update(bool isTimeOut)
         Finish(CombatResult_Defeat);
     else if (isTimeOut)
         Finish(!isBossFight && WinsByTime() ? CombatResult_Victory : CombatResult_Defeat);
-}
-
-void BattleMgr::TakeBackExtraHealth()
-{
-    for (Army* army : CombatObjMgr::GetAllArmies()) {
-        ArmyStats& stats = army->ICO_Stats;
-        const int extra = Truncate(stats.GetStatValue(ABS_MaxHp) - stats.GetStatValueNoBuffs(ABS_MaxHp));
-        if (army->IsAlive() && extra > 0)
-            stats.SetCurrentHp(std::max(stats.CurrentHp() - extra, std::min(stats.CurrentHp(), 1)));
-    }
 }
 
 std::vector<Army*> BattleMgr::needShowHeroes()

@@ -21,9 +21,6 @@ public:
     static int Score();      // 90 without losses, 70 with one fallen hero, 40 with more; or by the battle's own rules
     static float Progress(); // by the battle's own rules
     static void Watch();     // for replays: only updates the progress bar
-    // At the end, before the buffs end: a buff that raises the maximum health has also healed by its amount. Otherwise armies
-    // that keep their wounds would be healed by each fight.
-    static void TakeBackExtraHealth();
 
     static std::vector<Army*> needShowHeroes(); // living bosses whose bars are shown on the screen
 };

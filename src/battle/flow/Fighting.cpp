@@ -167,7 +167,6 @@ void CombatMgr::ExitBattle(StateName)
         for (Ability& ability : army->abilities)
             if (ability) ability.Cancel();
     }
-    BattleMgr::TakeBackExtraHealth();
     BuffManager::DisableAllBuffs();
     if (CombatTimebase::CombatPaused()) CombatTimebase::UnpauseCombat();
     Choose({m_auto, m_2XBattleMode});

@@ -165,7 +165,6 @@ void CombatMgr::UpdateReplay()
 
 void CombatMgr::ExitReplay(StateName)
 {
-    BattleMgr::TakeBackExtraHealth();
     BattleSounds::Disable();
     GameCore::RestoreSleep();
 }
