@@ -148,7 +148,18 @@ void LetIn(World& world, std::int64_t id, Player& leader)
             if (Player* player = world.Find(std::string(asker.userId))) Accept(leader, *player);
 }
 
-// Residents without an alliance apply to one that a player has founded.
+// Residents without an alliance can apply to any. If the sheets name no alliance for them, they also leave a simulated one for
+// an alliance that a player has founded.
+bool MayApply(World& world, const Player& who, const StandingAlliance& to)
+{
+    const Resident* resident = FindResident(who);
+    if (!resident) return false;
+    const StandingAlliance* now = FindAlliance(world, who.Get<MSG_PLAYER_DATA_RSP>().allianceId);
+    const AllianceSeat* seat = now ? FindSeat(*now, who.Id()) : nullptr;
+    return !seat || (resident->alliance.empty() && IsFoundedByPlayer(to) && !IsFoundedByPlayer(*now) &&
+                     seat->position != AlliancePosLeader);
+}
+
 void LetResidentsApply(World& world, std::int64_t id)
 {
     const auto due = [&] {
@@ -158,7 +169,7 @@ void LetResidentsApply(World& world, std::int64_t id)
     if (due() > Now()) return;
     std::vector<std::string> people;
     for (const Player* who : world.Everybody())
-        if (FindResident(*who) && who->Get<MSG_PLAYER_DATA_RSP>().allianceId < 1) people.push_back(who->Id());
+        if (MayApply(world, *who, *FindAlliance(world, id))) people.push_back(who->Id());
     while (due() <= Now()) {
         StandingAlliance& alliance = ChangeAlliance(world, id);
         const auto* next = FindIn(people, [&](const std::string& who) {
@@ -385,6 +396,10 @@ void Accept(Player& who, Player& asker)
     World& world = who.World();
     const std::int64_t id = who.Get<MSG_PLAYER_DATA_RSP>().allianceId;
     StopAsking(world, asker);
+    if (const std::int64_t before = asker.Get<MSG_PLAYER_DATA_RSP>().allianceId; FindAlliance(world, before)) {
+        NoteDeed(ChangeAlliance(world, before), asker, "LEAVE", asker);
+        Unseat(asker);
+    }
     StandingAlliance& alliance = ChangeAlliance(world, id);
     Seat(alliance, asker, AlliancePosMember);
     NoteDeed(alliance, who, "ACCEPT", asker);

@@ -60,6 +60,9 @@ struct BesidesLoot
 {
     explicit BesidesLoot(void (*add)(Player&, const MsgCombatInitRsp&, std::vector<GameThingInfo>& rewards));
 };
+// Adds them to the rewards of a victory. Only needed for rewards that aren't part of MsgCombatEndRsp, such as a chest that is
+// opened later.
+void AddBesides(Player& player, const MsgCombatInitRsp& battle, std::vector<GameThingInfo>& rewards);
 
 // The heroes of the saved team that the player still has and that are ready. `key`: the boss, dungeon or place, if there are
 // several teams of this type.

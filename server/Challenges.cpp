@@ -34,7 +34,7 @@ ChallengePurse PurseOf(const std::string& mode)
     };
     return {.adjust1 = setting("ResourceAdjustParam1", 0.5f),
             .adjust2 = setting("ResourceAdjustParam2", 300'000),
-            .gold = setting("GoldMultiply2", 100),
+            .gold = ServerSetting<float>((mode + "GoldMultiply2").c_str(), 100).Get(), // 0: no gold
             .mana = setting("ManaMultiply", 70)};
 }
 

@@ -3,6 +3,7 @@
 #include "collection/heroes/HeroPower.h"
 #include "collection/heroes/HeroRows.h"
 #include "engine/Find.h"
+#include "engine/Numbers.h"
 #include "player/LevelRows.h"
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
@@ -116,6 +117,8 @@ int PowerOf(const MemHero& hero)
     return static_cast<int>(plain * (1 + std::max(0.0f, static_cast<float>(defs.Get(hero.id).defaultStarRating - 2) * 0.06f)));
 }
 
+int ShownPowerOf(const MemHero& hero) { return Round(static_cast<float>(PowerOf(hero)) * RuneFactorOf(hero)); }
+
 HeroInfo InfoOf(const MemHero& hero)
 {
     return {.id = hero.id,
@@ -123,7 +126,7 @@ HeroInfo InfoOf(const MemHero& hero)
             .colorRank = hero.colorRank,
             .star = hero.star,
             .mainAbilityLv = hero.abilityLevels.size() > 1 ? hero.abilityLevels[1] : 0,
-            .power = PowerOf(hero),
+            .power = ShownPowerOf(hero),
             .skinSlot = hero.skinSlot,
             .awakening = hero.awakening};
 }

@@ -463,7 +463,9 @@ void DeclareForPlayers(World& world, const Occasion&)
     constexpr int kDay = 86'400;
     const std::vector<AllianceEntry> entries = world.Get<AllianceBook>().entries;
     for (const AllianceEntry& entry : entries) {
-        const StandingAlliance& alliance = *FindAlliance(world, entry.id);
+        const StandingAlliance* known = FindAlliance(world, entry.id);
+        if (!known) continue; // WarOpponents dissolves deserted alliances
+        const StandingAlliance& alliance = *known;
         if (static_cast<int>(alliance.seats.size()) < kMembers || !SimulatedLeaderOf(world, alliance) ||
             IsAtWar(world, alliance) || RestsUntil(world, alliance) > NowMilliseconds())
             continue;

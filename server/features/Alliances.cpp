@@ -55,7 +55,8 @@ AllianceDetail DetailFor(World& world, const StandingAlliance& alliance)
     AllianceDetail detail = alliance.detail;
     for (const AllianceSeat& seat : alliance.seats)
         if (const Player* who = world.Find(std::string(seat.userId))) detail.members.push_back(MemberOf(*who, seat));
-    detail.applications = static_cast<int>(alliance.askers.size());
+    detail.applications = static_cast<int>(std::ranges::count_if( // without accounts that were deleted
+        alliance.askers, [&](const AllianceAsker& asker) { return world.Find(std::string(asker.userId)); }));
     detail.rankTop100 = true; // there are fewer than 100 alliances
     return detail;
 }

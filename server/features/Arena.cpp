@@ -60,12 +60,14 @@ void SetRating(Player& player, int rating)
         player.Send<MSG_PVP_LEVEL_CHANGED_NTY>({.pvpLevel = data.pvpLevel, .rating = data.rating, .pvpType = Pvp});
 }
 
-// A stronger opponent brings more rating and costs less.
-int RatingFor(int own, int other, bool isWon)
+// How a fight changes the player's rating. A stronger opponent brings more and costs less. High ratings rise more slowly and
+// fall faster: without this they would rise for ever, because the rivals keep up with the player.
+int RatingFor(const Player& player, int own, int other, bool isWon)
 {
+    constexpr int kHigh = 2000, kMostLost = 60;
     const float harder = static_cast<float>(other) / static_cast<float>(std::max(own, 1)) - 1;
-    const int even = static_cast<int>(harder * 80);
-    return isWon ? std::clamp(15 + even, 4, 30) : -std::clamp(15 - even, 4, 30);
+    const int even = static_cast<int>(harder * 80), high = std::max(DataOf(player).rating - kHigh, 0) / 100;
+    return isWon ? std::max(std::clamp(15 + even, 4, 30) - high, 1) : -std::min(std::clamp(15 - even, 4, 30) + high, kMostLost);
 }
 
 // Raises the rating of a rival to what its strength is worth beside the player's.
@@ -350,7 +352,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq&,
     }
     const int ours = PowerOf(battle.playerHeroes);
     const bool isWon = answer.result == CombatResult_Victory;
-    const int change = RatingFor(ours, theirs, isWon);
+    const int change = RatingFor(player, ours, theirs, isWon);
     answer.pvpSelfMini = CombatPvpRatingNty{.orgRating = DataOf(player).rating, .ratingOffset = change};
     answer.pvpOpponent = EndOf(*other, theirs, -change);
     if (asked.isChallenge) answer.isPvpChallenge = true;
@@ -474,7 +476,7 @@ void AttackOn(Player& player, const Occasion& now)
     const auto end = FightOut(player, std::move(battle));
     if (!end) return;
     const bool isLost = end->result == CombatResult_Victory; // for the attacker
-    const int change = -RatingFor(theirs, ours, isLost);
+    const int change = RatingFor(player, ours, theirs, !isLost);
     RememberDefence(player, {.common = CommonBattleHistory{.battleId = end->battleId,
                                                            .mode = BATTLE_MODE_SIEGE,
                                                            .result = isLost ? CombatResult_Victory : CombatResult_Defeat,
@@ -537,7 +539,12 @@ const Counter towers{[](Player& player, const Happening& deed) {
         lessons.push_back({.lessonName = lesson, .lessonComplete = true, .lessonEnabled = true});
         player.Send<MSG_TUTORIAL_LESSON_UPDATE>({.lessonList = {lessons.back()}}); // one each: the client announces "TowerGain"
     }
-    player.Give({{.thing = GameTower, .count = 1, .key = tower}});
+    // The client announces a stone to a player who has this tower and has improved it.
+    const auto* own = FindIn(DataOf(player).towerBlueprints, tower, &TowerBlueprint::type);
+    if (own && (own->star > 1 || own->level > 1 || own->exp > 0))
+        player.Give({{.thing = GameItem, .count = 1, .key = "Stone_" + tower}});
+    else
+        player.Give({{.thing = GameTower, .count = 1, .key = tower}});
 }};
 
 } // namespace

@@ -151,6 +151,17 @@ CombatAwakeningResult Count(AwakeningTrial& trial, const MsgCombatInitRsp& battl
             .damageDealt = static_cast<std::int32_t>(std::min<std::int64_t>(lost - before, 1'000'000'000))};
 }
 
+// Whether no boss is left. The last hero may have fallen together with the last boss: then the fight was lost, but the trial is
+// won.
+bool IsWon(const AwakeningTrial& trial, const MsgCombatInitRsp& battle)
+{
+    const auto stands = [&](const BattleHero& enemy) {
+        const auto* boss = FindIn(trial.casualities, enemy.memHero->id, &AwakeningTrialCasualty::heroId);
+        return enemy.isBoss && !(boss && boss->defeated);
+    };
+    return !trial.casualities.empty() && std::ranges::none_of(battle.configuredHeros, stands);
+}
+
 void Awaken(Player& player, const ResAwakening& row)
 {
     MemHero* hero = FindHero(player, row.heroId);
@@ -169,6 +180,7 @@ void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& 
     if (trial == trials.end() || !row) return;
     ++trial->tryCount;
     answer.awakeningResult = Count(*trial, battle, report);
+    if (IsWon(*trial, battle)) answer.result = CombatResult_Victory;
     if (answer.result == CombatResult_Victory) {
         answer.awakeningResult.Make().progress = 10000;
         trials.erase(trial);

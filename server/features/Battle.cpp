@@ -236,7 +236,7 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
     kind.end(player, battle, report, answer);
     FightOf(player).cost.clear();
     if (answer.result == CombatResult_Victory) {
-        for (const auto add : Besides()) add(player, battle, answer.rewards);
+        AddBesides(player, battle, answer.rewards);
         answer.playerXp = ExpOfStars(answer);
     }
     if (kind.limited != GameNone)
@@ -320,6 +320,11 @@ std::int64_t NextBattle(Player& player)
 BesidesLoot::BesidesLoot(void (*add)(Player&, const MsgCombatInitRsp&, std::vector<GameThingInfo>&))
 {
     Besides().push_back(add);
+}
+
+void AddBesides(Player& player, const MsgCombatInitRsp& battle, std::vector<GameThingInfo>& rewards)
+{
+    for (const auto add : Besides()) add(player, battle, rewards);
 }
 
 BattleKind::BattleKind(BattleRules rules)

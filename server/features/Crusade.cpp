@@ -184,7 +184,7 @@ CrusaderHero& StateOf(std::vector<CrusaderHero>& side, std::string_view hero)
 
 // Wounds last, also after a defeat: other heroes can finish the fight. If the player has left the fight, its report is empty
 // and all heroes who fought have fallen.
-void EndFight(Player& player, const MsgCombatInitRsp&, const MsgCombatEndReq& report, MsgCombatEndRsp& answer)
+void EndFight(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, MsgCombatEndRsp& answer)
 {
     Crusader& run = RunOf(player);
     if (report.heroStatus.empty()) {
@@ -205,8 +205,9 @@ void EndFight(Player& player, const MsgCombatInitRsp&, const MsgCombatEndReq& re
     run.teamEnergy = std::clamp<int>(report.teamEnergy, 0, 100);
     if (answer.result == CombatResult_Victory) {
         const int round = run.level;
-        run.chestToOpen = CrusaderChest{
-            .round = round, .rewards = ChestOf(player, run.tier, round, static_cast<std::uint64_t>(report.battleId))};
+        std::vector<GameThingInfo> things = ChestOf(player, run.tier, round, static_cast<std::uint64_t>(report.battleId));
+        AddBesides(player, battle, things);
+        run.chestToOpen = CrusaderChest{.round = round, .rewards = std::move(things)};
         run.level = round + 1;
         run.levelState.clear();
         Did(player, {.kind = GAME_EVENT_TYPE_TOC, .count = round, .level = run.tier, .won = true});

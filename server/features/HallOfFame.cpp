@@ -48,12 +48,14 @@ HallRecord& RecordOfRow(World& world, const RecordRow& row)
 {
     auto& all = world.Change<HallOfFame>().records;
     auto record = std::ranges::find(all, row.id, &HallRecord::id);
-    if (record == all.end()) {
-        const Player* holder = world.FindByName(row.holder);
-        record = all.insert(all.end(), {.id = row.id, .holder = holder ? holder->Id() : "", .time = row.time});
+    if (record == all.end()) record = all.insert(all.end(), {.id = row.id});
+    if (!world.Has(record->holder)) { // a new record, or one whose holder's account has been deleted
+        const Player* first = world.FindByName(row.holder);
+        *record = {.id = row.id, .holder = first ? first->Id() : "", .time = row.time};
     }
     const Player* holder = world.Find(record->holder);
-    if (!holder || !IsPlayed(*holder)) {
+    if (!holder) return *record; // its file can't be read at the moment
+    if (!IsPlayed(*holder)) {
         if (record->time <= FastestOf(row)) record->time = row.time; // from a time when residents had no limit
     } else if (record->since > 0 && Now() >= record->since + kDay && record->time - kFaster > FastestOf(row)) {
         if (const Player* other = world.FindByName(row.holder)) {

@@ -63,7 +63,7 @@ std::vector<GameThingInfo> RewardsOf(Player& player, const MissionNode& mission,
     int bearers = 0, power = 0;
     for (const std::string& id : mission.heroIds) {
         bearers += Bears(id, info.requireType);
-        if (const MemHero* hero = FindHero(player, id)) power += PowerOf(*hero);
+        if (const MemHero* hero = FindHero(player, id)) power += ShownPowerOf(*hero); // the chance that was shown
     }
     const int seed = static_cast<int>(mission.endTime / 1000);
     const float share = static_cast<float>(bearers) / static_cast<float>(std::max(info.requireHeroSlot, 1));

@@ -69,6 +69,7 @@ bool IsOnSale(const Player& player, const ResPremiumPackage& package)
 int LeftOf(PremiumPurchases& bought, const ResPremiumPackage& package, const Days& clock)
 {
     if (package.stockType == ShopStockPackage) return package.Left(RecordOf(bought, package.packageId), clock);
+    if (package.stock < 0) return -1;
     int left = package.stock;
     for (const ResPremiumPackage& other : packages.Rows())
         if (other.category == package.category && other.stockType == ShopStockCategory)

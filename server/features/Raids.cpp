@@ -57,10 +57,9 @@ StandingRaid& ChangeRaid(const Player& player, int chapter)
 }
 
 bool IsOpen(const StandingRaid& raid) { return raid.state == AllianceRaidsInProcess && Now() < raid.end; }
-AllianceRaidsState StateOf(const StandingRaid& raid)
-{
-    return raid.state == AllianceRaidsInProcess && !IsOpen(raid) ? AllianceRaidsFailed : raid.state.Get();
-}
+// Whether the time is over, but the next Step hasn't noted it yet.
+bool IsOverdue(const StandingRaid& raid) { return raid.state == AllianceRaidsInProcess && !IsOpen(raid); }
+AllianceRaidsState StateOf(const StandingRaid& raid) { return IsOverdue(raid) ? AllianceRaidsFailed : raid.state.Get(); }
 
 // Members also take part with a gift of 0, if joining a running fight is free.
 bool TakesPart(const StandingRaid& raid, std::string_view userId)
@@ -152,6 +151,14 @@ void TellAlliance(World& world, std::int64_t id, const char* deed = nullptr, con
 }
 
 // ---- it opens, and ends
+
+// The time is over. The next attempt begins without gifts.
+void Fail(World& world, std::int64_t id, StandingRaid& raid)
+{
+    raid.state = AllianceRaidsFailed;
+    raid.gifts.clear();
+    TellAlliance(world, id);
+}
 
 // The strength of the bosses follows the strongest player of the alliance.
 void Open(World& world, std::int64_t id, StandingRaid& raid)
@@ -315,10 +322,8 @@ void Step(World& world, const Occasion&)
             StandingRaid& raid = world.Change<StandingRaid>(name);
             for (RaidBoss& boss : raid.bosses)
                 if (waits(boss)) Share(world, boss);
-            if (isOpen && Now() >= raid.end) { // too late
-                raid.state = AllianceRaidsFailed;
-                raid.gifts.clear();
-                TellAlliance(world, entry.id);
+            if (isOpen && Now() >= raid.end) {
+                Fail(world, entry.id, raid);
             } else if (isOpen) {
                 RaidBoss* boss = BossOf(raid);
                 if (boss && Now() / 60 % 3 == 0) TryOne(world, entry.id, alliance, raid, *boss);
@@ -353,7 +358,8 @@ bool IsRaided(const ResChapterInfo& row, const Player& player)
 AllianceRaidsChapterBrief BriefOf(const Player& player, const ResChapterInfo& row)
 {
     const StandingRaid& raid = RaidOf(player, row.chapter);
-    AllianceRaidsChapterBrief brief{.chapter = row.chapter, .state = StateOf(raid), .contributions = raid.gifts};
+    AllianceRaidsChapterBrief brief{.chapter = row.chapter, .state = StateOf(raid)};
+    if (!IsOverdue(raid)) brief.contributions = raid.gifts;
     if (!raid.bosses.empty()) {
         int progress = 0;
         for (const RaidBoss& boss : raid.bosses) progress += ProgressOf(boss, WoundsOf(boss));
@@ -427,6 +433,7 @@ const Handler<MSG_ALLIANCE_RAIDS_CHAPTER_RESET_REQ> give = [](Player& player, co
     if (!row || !IsRaided(*row, player)) return player.Refuse(ALLIANCE_RAIDS_CHPATER_INFO_NOT_FOUND);
     if (!MayOpen(player, *row)) return player.Refuse(ALLIANCE_RAIDS_CHAPTER_SPECIFIC_DIFFICULTY_NOT_DONE);
     const StandingRaid& known = RaidOf(player, row->chapter);
+    if (IsOverdue(known)) Fail(player.World(), alliance->detail->allianceId, ChangeRaid(player, row->chapter));
     const int amount = request.contribution;
     if (IsOpen(known)) {
         if (amount != row->entryFee || TakesPart(known, player.Id())) return player.Refuse(ALLIANCE_RAIDS_STILL_IN_PROCESS);

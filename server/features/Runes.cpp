@@ -1,5 +1,7 @@
 #include "server/features/Runes.h"
 
+#include "collection/heroes/HeroRows.h"
+#include "collection/runes/RunePower.h"
 #include "collection/runes/RuneRows.h"
 #include "engine/Find.h"
 #include "engine/Numbers.h"
@@ -64,6 +66,8 @@ const ServerSetting<std::string> kGoldTicket{"RuneGoldRollTicketName", "GoldRoll
 const ServerSetting<int> kExpandLimit{"RuneSlotExpandLimit", 10}, kExpandCount{"RuneSlotExpandCount", 50},
     kExpandPrice{"RuneSlotExpandPrice", 1000};
 const ServerSheet<RuneSetDef> sets{"RuneSetDef", &DescribeRuneSet};
+const ServerSheet<RuneHeroPower> weights{"HeroRunePower", &DescribeRuneHeroPower};
+const ServerSheet<HeroDef> defs{"HeroDef", &DescribeHero};
 const ServerSheet<RuneBonusAttach> attaches{"RuneBonusAttach", &DescribeRuneBonusAttach};
 const ServerSheet<RuneStarCap> caps{"RuneStarCap", &DescribeRuneStarCap};
 const ServerSheet<RuneRankPrice> upgrades{"RuneUpgradeCost", &DescribeRuneUpgradeCost},
@@ -346,6 +350,18 @@ std::optional<Rune> MakeRune(std::string_view which, const std::function<int(int
 }
 
 int RuneBagOf(const Player& player) { return kBagSize + player.Get<MSG_PLAYER_DATA_RSP>().runeSlotAdded; }
+
+float RuneFactorOf(const MemHero& hero)
+{
+    const std::string specialization = defs.Get(hero.id).Specialization;
+    return RuneFactor(
+        hero.runes, [](const Rune& rune, const RuneAttr& attribute) { return stats.Get(rune.star, StatId(attribute)).id; },
+        [](int serial) -> const RuneSetDef& { return sets.Get(serial); },
+        [&](const std::string& stat) {
+            const RuneHeroPower* row = weights.Find(stat);
+            return row ? row->Of(specialization) : 1;
+        });
+}
 
 bool LacksBoundRuneFor(const Player& player, std::string_view item)
 {

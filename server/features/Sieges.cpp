@@ -317,6 +317,8 @@ void Offer(Player& player, const std::vector<std::string>& seen = {})
 {
     std::vector<Player*> free = RivalsOf(player);
     std::vector<std::string>& offered = ChangeCity(player).opponents;
+    // An account that was copied from another server names people who don't exist here.
+    std::erase_if(offered, [&](const std::string& id) { return !Contains(free, id, &Player::Id); });
     std::erase_if(free, [&](const Player* rival) { return Contains(offered, rival->Id()); });
     const int now = Now();
     std::ranges::stable_sort(free, {}, [&](const Player* rival) {

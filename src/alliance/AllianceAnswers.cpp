@@ -1,5 +1,6 @@
 #include "alliance/AllianceGuardians.h"
 #include "alliance/AllianceMgr.h"
+#include "alliance/war/AllianceWarMgr.h"
 
 #include "battle/team/HireableGuardians.h"
 #include "core/Ask.h"
@@ -66,6 +67,8 @@ void AllianceMgr::UpdateAllianceDetails(AllianceDetail detail)
         PlayerMgr::Instance().UpdateIdNameCache(card);
     }
     SetMembership(m_alliance->allianceId, m_alliance->name);
+    AllianceWarMgr& wars = AllianceWarMgr::Instance();
+    if (m_alliance->warInfo->state == AllianceWarInProcess && wars.Info().state != AllianceWarInProcess) wars.RequestWarInfo();
     OnAllianceUpdate();
 }
 
@@ -85,6 +88,7 @@ void AllianceMgr::HandleAllianceListRsp(const MsgAllianceListRsp* answer, ErrorC
 {
     if (error == ALLIANCE_ALREADY_IN) {
         Close();
+        if (!isInAlliance()) return static_cast<void>(Send<MSG_ALLIANCE_INFO_REQ>()); // the answer opens the hall
         if (GameUI::CurrentScreen() == kJoin) GoTo(ContextNodeType::AllianceMain);
         return;
     }
@@ -187,6 +191,10 @@ void AllianceMgr::HandleAllianceInfoRsp(const MsgAllianceDetailRsp* answer, Erro
     const bool isNews = !m_alliance; // an application was accepted
     if (answer && answer->alliance.Has()) UpdateAllianceDetails(answer->alliance);
     if (isNews && m_alliance && GameUI::CurrentScreen() == kJoin) GoTo(ContextNodeType::AllianceMain);
+    if (error == ALLIANCE_NOT_MEMBER && isInAlliance()) {
+        Left();
+        BeKicked();
+    }
     if (error != NONE && error != ALLIANCE_NOT_MEMBER) Toast(ErrorText(error), MessageType::Error);
 }
 

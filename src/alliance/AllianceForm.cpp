@@ -119,10 +119,13 @@ void UIAllianceForm::Created()
 
 void UIAllianceForm::Set(const AllianceDetail& alliance)
 {
-    m_iconIndex = AllianceMgr::GetLogoStr(alliance.logo) ? alliance.logo : 1;
-    const std::vector<std::string> countries = AllianceMgr::GetCountryList();
+    m_iconIndex = alliance.logo;
     m_country = ToUpper(alliance.country);
-    if (!Contains(countries, m_country)) m_country = countries.empty() ? "" : countries.front();
+    if (alliance.allianceId < 1) { // an existing alliance keeps a logo or country that this version doesn't know
+        const std::vector<std::string> countries = AllianceMgr::GetCountryList();
+        if (!AllianceMgr::GetLogoStr(m_iconIndex)) m_iconIndex = 1;
+        if (!Contains(countries, m_country)) m_country = countries.empty() ? "" : countries.front();
+    }
     allianceType->least = firstType;
     allianceType->most = lastType;
     allianceType->words = &DoorOf;

@@ -111,7 +111,9 @@ void UIAllianceGuardianListItem::Describe(Type<Self>& type)
 bool UIAllianceGuardianListItem::Show(const UIAllianceGuardianOwnItemInfo& info)
 {
     m_info = info;
-    const auto card = info.guardian.hero.Has() ? LentHeroCardOf(info.guardian.hero) : std::nullopt;
+    auto card = info.guardian.hero.Has() ? LentHeroCardOf(info.guardian.hero) : std::nullopt;
+    if (const HeroMgr::Entry own = card ? Me().Get<HeroMgr>().Find(card->id) : HeroMgr::Entry())
+        card->power = own->info.power; // the server's leaves out runes and soldiers
     const HeroDef* def = card ? HeroMgr::GetDef(card->id) : nullptr;
     for (Component* part : std::initializer_list<Component*>{heroItem.Get(), heroName.Get(), guardingTime.Get(),
                                                              earnedItem.Get(), btnRecall.Get()})

@@ -233,8 +233,9 @@ void GameDialogAllianceRecords::Attach(AllianceMgr& alliances)
 
 void GameDialogAllianceRecords::Fill(AllianceMgr& alliances)
 {
-    recordsGrid.Show(alliances.GetTransactionRecordList());
-    labelEmpty->SetText(alliances.GetTransactionRecordList().empty() ? Text("ALLIANCE/NO_RECORDS") : Text());
+    const auto& records = alliances.GetTransactionRecordList();
+    recordsGrid.Show(records);
+    labelEmpty->SetText(records.empty() && !m_isWaiting ? Text("ALLIANCE/NO_RECORDS") : Text());
 }
 
 // ---- a cry
@@ -331,12 +332,12 @@ void GameDialogAllianceNotice::Confirm()
 void GameDialogRemoteAllianceUserMenu::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelUserName, &Self::portrait, &Self::labelUserInfo>();
-    type.Button<&Self::buttonInspect>(&Self::Inspect);
-    type.Text<&Self::buttonInspect>("ALLIANCE/INSPECT");
     type.Button<&Self::buttonChat>(&Self::Chat);
     type.Text<&Self::buttonChat>("ALLIANCE/CHAT");
     type.Button<&Self::buttonMail>(&Self::Mail);
     type.Text<&Self::buttonMail>("ALLIANCE/MESSAGE");
+    type.Button<&Self::buttonInspect>(&Self::Inspect);
+    type.Text<&Self::buttonInspect>("ALLIANCE/INSPECT");
     type.Button<&Self::buttonChallenge>(&Self::Challenge);
     type.Text<&Self::buttonChallenge>("ALLIANCE/CHALLENGE");
     type.Button<&Self::buttonClose>(&Self::Leave);

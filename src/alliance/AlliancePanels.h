@@ -94,6 +94,10 @@ class GameDialogAllianceRecords : public AlliancePanel
 protected:
     void Attach(AllianceMgr& alliances) override;
     void Fill(AllianceMgr& alliances) override;
+    void Mask(bool isWaiting) override { m_isWaiting = isWaiting; }
+
+private:
+    bool m_isWaiting = false;
 };
 
 // A public advertisement for new members. Its text is stored on this device.

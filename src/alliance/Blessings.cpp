@@ -3,8 +3,10 @@
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "engine/Find.h"
+#include "engine/Guard.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
+#include "net/KNetworkClient.h"
 #include "player/PlayerMgr.h"
 #include "player/Price.h"
 #include "ui/GameUI.h"
@@ -69,6 +71,9 @@ Outcome<Answer> AllianceBlessings::ReqBlessingData() { return m_asking.Join<MSG_
 Process AllianceBlessings::Open()
 {
     if (m_gathered.blessings.empty()) {
+        NetworkMonitor& monitor = KNetworkClient::Instance().Monitor();
+        const int wait = monitor.BeginRequest(TEST_MSG_SIMPLE_REQ); // shows "Connecting" if the answer takes long
+        const Guard over = [&monitor, wait] { monitor.EndRequest(wait); };
         if (!co_await ReqBlessingData() || !IsSeen("Alliance")) co_return;
         if (m_gathered.blessings.empty()) co_return Toast("ALLIANCE/BLESSINGS_COMEIN_NOTICE", MessageType::Success);
     }
@@ -127,7 +132,7 @@ static Text NameOf(const UIAllianceBlessingInfo& blessing)
 
 void UIAllianceBlessingItem::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::icon, &Self::title, &Self::count, &Self::upgradeProgress>();
+    type.Parts<&Self::icon, &Self::title, &Self::count, &Self::caption, &Self::upgradeProgress>();
 }
 
 bool UIAllianceBlessingItem::Show(const UIAllianceBlessingInfo& blessing)
@@ -137,6 +142,7 @@ bool UIAllianceBlessingItem::Show(const UIAllianceBlessingInfo& blessing)
     icon->SetName(blessing.blessingIcon);
     title->SetText(NameOf(blessing));
     count->SetText(blessing.requireDonateCount > 0 ? OutOf(blessing.curDonateCount, blessing.requireDonateCount) : "");
+    caption->GetObject().SetActive(blessing.requireDonateCount > 0);
     upgradeProgress->Set(Share(blessing));
     return true;
 }

@@ -58,7 +58,7 @@ class UIAllianceBlessingItem : public UIButton
 {
     COMPONENT(UIAllianceBlessingItem)
     Ref<UISprite> icon;
-    Ref<UILabel> title, count;
+    Ref<UILabel> title, count, caption;
     Ref<UIProgress> upgradeProgress;
     bool Show(const UIAllianceBlessingInfo& blessing);
     void SetChosen(bool isChosen);

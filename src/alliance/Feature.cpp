@@ -1,6 +1,7 @@
 #include "alliance/Blessings.h"
 #include "alliance/GameScreenAlliance.h"
 #include "alliance/GameScreenAllianceJoin.h"
+#include "core/ChatCommands.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "modes/city/CityFeatures.h"
@@ -31,6 +32,12 @@ template <bool isMember>
 Passby DataFor()
 {
     return AllianceMgr::isInAlliance() == isMember ? Passby(AllianceMgr::Instance()) : Passby();
+}
+
+// The player may have been removed from the alliance. Any player can write this, so the server has to confirm it.
+void HearOfRemoval(ChatCommand command)
+{
+    if (command == QuitAlliance && AllianceMgr::isInAlliance()) Send<MSG_ALLIANCE_INFO_REQ>();
 }
 
 void RegisterAnswers(Answers& answers)
@@ -84,6 +91,7 @@ const Feature alliances = [](Game& game) {
     game.nodes.Add(ContextNodeType::AllianceMain, {.passby = &DataFor<true>});
     game.nodes.Add(ContextNodeType::AllianceJoin, {.passby = &DataFor<false>});
     RegisterAnswers(game.answers);
+    OnChatCommand().Add(&HearOfRemoval);
     OnPush(PET_ALLIANCE_CHANGED).Add([](const PushEvent& push) { AllianceMgr::Instance().Changed(push); });
     // Also without an alliance, because the server only sends later changes after this request.
     game.playerData.At(LoadStep::RecruitTime, [](Player&, MsgPlayerDataRsp&) { Send<MSG_ALLIANCE_INFO_REQ>(); });

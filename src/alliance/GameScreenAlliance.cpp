@@ -167,6 +167,7 @@ void GameScreenAlliance::ShowTab(const std::string& filter)
             Toast("ALLIANCE/WAR_COMEIN_NOTICE", MessageType::Success);
         else
             lock->Explain();
+        if (m_tab == filter) m_tab = "main"; // the screen was opened on this tab
         GetObject().Get<TabManager>()->SwitchToTab(m_tab, false);
         return;
     }

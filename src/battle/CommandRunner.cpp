@@ -49,12 +49,25 @@ void Reset()
 }
 const BattleWork s_work{BattleStep::Commands, &CommandRunner::Update, &Reset};
 
+// A buff that raises the maximum health also heals by its amount. The fight's end takes the amount back before the buffs end:
+// otherwise armies that keep their wounds would be healed by each fight.
+void TakeBackExtraHealth()
+{
+    for (ICombatObject* fighter : CombatObjMgr::GetFighters()) {
+        ArmyStats& stats = fighter->ICO_Stats;
+        const int extra = Truncate(stats.GetStatValue(ABS_MaxHp) - stats.GetStatValueNoBuffs(ABS_MaxHp)),
+                  now = stats.CurrentHp();
+        if (fighter->ICO_IsAlive() && extra > 0) stats.SetCurrentHp(std::max(now - extra, std::min(now, 1)));
+    }
+}
+void End(const CommandBase&) { TakeBackExtraHealth(); }
+
 void Nothing(const CommandBase&) {} // commands that only exist in the log
 const CommandKind s_kinds[]{
     {COMBAT_COMMAND_ARMY_SPAWN, "CommandArmySpawn", &Nothing}, // never posted: the log's header contains the armies
     {COMBAT_COMMAND_ARMY_VALUE_CHECKER, "CommandArmyValueChecker", &Nothing},
     {COMBAT_COMMAND_ARMY_TIMEBASE_ENABLE, "CommandArmyTimebaseEnable", &Nothing}, // a replay never pauses
-    {COMBAT_COMMAND_ARMY_COMBAT_END, "CommandArmyCombatEnd", &Nothing},
+    {COMBAT_COMMAND_ARMY_COMBAT_END, "CommandArmyCombatEnd", &End},
 };
 
 std::string Encoded(const MsgCombatCommand& command)
@@ -158,6 +171,7 @@ void CommandRunner::EndCombat()
         Store({.header = CombatCommandHeader{
                    .commandId = COMBAT_COMMAND_ARMY_COMBAT_END, .armyId = -1, .timestamp = s->time, .sequenceNum = -1}}));
     Battle::Current().isOver = true;
+    TakeBackExtraHealth();
 }
 
 MsgCombatCommandSetHeader CommandRunner::GetReplayHeader()

@@ -46,7 +46,14 @@ struct Flying : Flight
         if (!body) return;
         body->SetLocalPosition(place);
         if (place != before) body->SetLocalRotation(LookAlong(place - before));
-        if (hasArrived) body->Destroy();
+        if (hasArrived) End();
+    }
+
+    // The effect returns to its pool, and parts that it leaves behind, such as smoke, remain.
+    void End()
+    {
+        effect.Stop();
+        if (body) body->Destroy();
     }
 };
 
@@ -134,8 +141,7 @@ void Flights::Update()
 
 void Flights::Reset()
 {
-    for (const Flying& flight : s->flying)
-        if (flight.body) flight.body->Destroy();
+    for (Flying& flight : s->flying) flight.End();
     *s = {};
 }
 int Flights::Count() { return static_cast<int>(s->flying.size() + s->thrown.size()); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "assets/Effects.h"
 #include "engine/Ref.h"
 #include "engine/Vector.h"
 
@@ -9,7 +10,6 @@ namespace kelmor
 {
 
 class ICombatObject;
-class Object;
 
 // The path of a missile: straight, or an arc that begins at this angle above it, in degrees.
 struct FlightPath
@@ -31,6 +31,7 @@ struct Flight
     float angle = 0;                   // degrees above the straight way at the start, up to 80: an arc that ends at `to`
     std::function<void()> onArrival{}; // exactly once
     Ref<Object> body{};                // the visible object; moved along and destroyed at the arrival
+    EffectHandle effect{};             // what is seen of the body, if anything; stopped before that
 };
 
 // A body that is thrown through the air until it lands.

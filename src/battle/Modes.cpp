@@ -84,6 +84,13 @@ BattleWay SiegeWay(const struct Battle&, const MsgCombatEndRsp& end)
     return {.to = end.siegeBuilding == SIEGE_BUILDING_CITADEL && IsWon(end) ? SiegeSetup : Siege};
 }
 
+// Trials are reached from the hero's page or from that of the ten heroes.
+BattleWay AwakeningWay(const struct Battle& battle, const MsgCombatEndRsp&)
+{
+    if (battle.isReplay) return {.to = None};
+    return {.to = ClientContext::Instance().HasNodeInStack(TenHeroEditTeam) ? TenHeroEditTeam : HeroTempleSelect};
+}
+
 // A replay leads back, because a shared one is watched from the chat.
 template <ContextNodeType place, bool isAlways = false>
 BattleWay ToUnlessReplay(const struct Battle& battle, const MsgCombatEndRsp&)
@@ -138,6 +145,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .timer = "TournamentTimerEnable",
      .hasSpell = false,
      .hasLeader = false,
+     .heroScale = 1.6f,
      .report = "TournamentCombatReport",
      .enemyId = &Battle::campaign,
      .way = &ToUnlessReplay<Tournament, true>},
@@ -193,7 +201,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .bossesAreImmune = true,
      .reportFor = &AwakeningReport,
      .enemyId = &Battle::awakening,
-     .way = &ToUnlessReplay<HeroTempleSelect>},
+     .way = &AwakeningWay},
     {.mode = BATTLE_MODE_WORLDBOSS,
      .title = "COMBAT/WORLDBOSS",
      .isBoss = true,
@@ -228,6 +236,7 @@ constexpr std::array kModes = std::to_array<BattleModeRow>({
      .title = "AUTOCHESS/MAIN_TITLE",
      .hasSpell = false,
      .hasLeader = false,
+     .heroScale = 1.6f,
      .deployScreen = "AutoChessDeploy",
      .way = &To<AutoChessMain>},
     {.mode = BATTLE_MODE_GUINNESS_CHALLENGE,

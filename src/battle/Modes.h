@@ -57,6 +57,7 @@ struct BattleModeRow
     bool isLearned = false;           // retreat and auto battle come with the campaign
     bool hasSpell = true;             // the player's brewed spell can be cast
     bool hasLeader = true;            // one hero's leader ability helps the whole team
+    float heroScale = 1;              // size of the heroes' models; larger if no soldiers fill the space between them
     TutorialEventCondition lessons{}; // which of them it is for, beside those for all battles
 
     bool hasBar = false, hasGradient = false; // of its progress

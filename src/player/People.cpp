@@ -5,6 +5,7 @@
 #include "config/ServerTime.h"
 #include "engine/Engine.h"
 #include "player/Player.h"
+#include "player/PlayerTables.h"
 
 #include <algorithm>
 
@@ -49,6 +50,7 @@ void People::AskForNames()
 void People::UpdateIdNameCache(IdNameMapping& record)
 {
     if (record.userId.empty()) return;
+    if (record.portraitFrame.empty()) record.portraitFrame = PlayerTables::DEFAULT_FRAME_ICON;
     const auto [known, isNew] = m_people.try_emplace(record.userId);
     IdNameMapping& card = known->second.idNameMapping;
     if (!isNew) {

@@ -11,6 +11,7 @@
 #include "platform/Services.h"
 #include "player/Lock.h"
 #include "player/PlayerMgr.h"
+#include "player/PlayerTables.h"
 #include "ui/Prompts.h"
 
 #include <algorithm>
@@ -44,7 +45,11 @@ kelmor::Event<ResourceType> Player::OnResourceUpdated;
 kelmor::Event<> Player::OnBuffNotify;
 kelmor::Event<Player::WornRunes&> Player::OnWornRunesAsked;
 
-Player::Player(std::string userId) : m_userId(std::move(userId)) { m_card.userId = m_userId; }
+Player::Player(std::string userId) : m_userId(std::move(userId))
+{
+    m_card.userId = m_userId;
+    m_card.portraitFrame = PlayerTables::DEFAULT_FRAME_ICON;
+}
 
 Player::~Player()
 {

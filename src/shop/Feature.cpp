@@ -13,13 +13,13 @@
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
+#include "engine/Find.h"
 #include "engine/Text.h"
 #include "modes/city/BuildingBehavior.h"
 #include "modes/city/CityFeatures.h"
 #include "net/Answers.h"
 #include "platform/KBi.h"
 #include "platform/Services.h"
-#include "player/EventCurrency.h"
 #include "player/Lock.h"
 #include "player/Player.h"
 #include "player/PlayerData.h"
@@ -31,6 +31,7 @@
 #include "shop/PromotionDialogs.h"
 #include "shop/PromotionShopMgr.h"
 #include "shop/SpecialItemBuy.h"
+#include "ui/Entrances.h"
 #include "ui/Notices.h"
 #include "ui/hud/GameUICommon.h"
 #include "ui/hud/HudButtons.h"
@@ -46,11 +47,16 @@ constexpr std::string_view kLink = "STORE_LINK_";
 const Setting<std::string> kAdId{"AndroidAdId", ""}; // empty: no advertising
 const Setting<bool> kAdTestMode{"AdTestMode", false};
 
-// Other currencies are earned by playing.
+constexpr const char* kResources = "resources"; // the emporium's tab with currencies
+
+// Currencies that the emporium doesn't sell are earned by playing.
 bool IsSold(const Price& price)
 {
     if (price.thing == GameItem) return PremiumShopMgr::GetPremiumPackage(price.item) || ItemMgr::GetInfo(price.item);
-    return price.thing == GameGemCurrency || price.thing == GameFoodCurrency || price.thing == GamePvpTicket;
+    return price.thing == GameGemCurrency ||
+           std::ranges::any_of(PremiumShopMgr::GetPremiumPackages(), [&](const ResPremiumPackage& package) {
+               return package.category == kResources && Contains(package.things, price.thing, &GameThingInfo::thing);
+           });
 }
 void GetMore(const Price& price, const std::string& from)
 {
@@ -61,8 +67,8 @@ void GetMore(const Price& price, const std::string& from)
         ShowItemInfo(price.item);
     else if (price.thing == GameGemCurrency)
         shop.OpenShop("gems", from);
-    else if (price.thing == GameFoodCurrency || price.thing == GamePvpTicket)
-        shop.OpenShop("resources", from);
+    else if (IsSold(price))
+        shop.OpenShop(kResources, from);
     else
         Toast("PREMIUM/EARN_IT", MessageType::Warning);
 }
@@ -70,7 +76,7 @@ void GetMore(const Price& price, const std::string& from)
 bool MayEnter(const ResStoreInfo& store)
 {
     if (store.storeName == "SiegeStore" && !(CityFeatures::s_canSiege && CityFeatures::s_canSiege())) return false;
-    if (store.storeName == "EventStore" && !(EventCurrency::s_ofEvent && !EventCurrency::s_ofEvent().empty())) return false;
+    if (store.storeName == "EventStore" && !Entrances::Of("SpecialEvent").IsOn()) return false;
     const BuildingInst* building =
         store.buildingType == BUILDING_NONE ? nullptr : BuildingBehavior::Instance().GetInst(store.buildingType);
     return building && !building->IsClosed() && (store.buildingType != BUILDING_SHOP || StoreMgr::IsOpen()) &&
@@ -109,6 +115,13 @@ UIStoreItemInfo SampleItem()
                                .currency = GameGoldCurrency,
                                .price = 500},
                               0);
+}
+
+// The button's red dot stands for the free package, which is among the resources.
+void OpenOffers(const std::string& context)
+{
+    PremiumShopMgr& shop = PremiumShopMgr::Instance();
+    shop.OpenShop(shop.HasFreePackage() ? kResources : "packages", context);
 }
 
 void BeginAdvertising()
@@ -240,13 +253,10 @@ const Feature shop = [](Game& game) {
     };
     AddOffers(game);
     game.playerData.At(LoadStep::Changed, [](Player&, MsgPlayerDataRsp&) { ListenForWishes(); });
-    HudButtons::Of(HudButton::Package) = {.press = [] { PremiumShopMgr::Instance().OpenShop("packages", ""); },
-                                          .isShown = &PremiumShopMgr::IsOpen,
-                                          .notice = "Emporium"};
+    HudButtons::Of(HudButton::Package) = {
+        .press = [] { OpenOffers(""); }, .isShown = &PremiumShopMgr::IsOpen, .notice = "Emporium"};
     HudButtons::Of(HudButton::Promotion) = {
-        .press = [] { PremiumShopMgr::Instance().OpenShop("packages", "screen_manor_contextmenu"); },
-        .isShown = &PremiumShopMgr::IsOpen,
-        .notice = "Emporium"};
+        .press = [] { OpenOffers("screen_manor_contextmenu"); }, .isShown = &PremiumShopMgr::IsOpen, .notice = "Emporium"};
     game.notices.Add(
         "Emporium", [] { return PremiumShopMgr::IsOpen() && PremiumShopMgr::Instance().HasFreePackage(); }, "Menu");
     CityFeatures::Of(BUILDING_SHOP) = {.unlocked =

@@ -53,6 +53,7 @@ void UIAirshipListItem::TimeIsUp() { SendUp(UpdateAirshipList_); }
 // ---- the emporium
 
 static const Setting<std::string> kNewerGame{"GooglePlayStoreLink", ""};
+static const NodeKey<std::string> kTab{"Tab"}; // the tab that the player has chosen, for the way back
 
 void GameScreenEmporium::Describe(Type<Self>& type)
 {
@@ -85,6 +86,7 @@ void GameScreenEmporium::Created()
 {
     btnClose->TakeBackKey();
     ShowsNotice::On(*tabResources, "Emporium"); // free offers are on this tab
+    On(UIRoot::OnScreenResized(), &Self::Changed); // the merchant may have room now, or none
     itemRoot->SetRoom({884, 826});
     airshipList->SetRoom({420, 372});
     airshipList->perLine = 1;
@@ -92,6 +94,8 @@ void GameScreenEmporium::Created()
 
 void GameScreenEmporium::Attach(PremiumShopMgr& shop)
 {
+    const NodeParameters* place = ClientContext::Instance().ParametersOf(ContextNodeType::Emporium);
+    if (place && place->Has(kTab)) shop.SetCategory(place->Get(kTab));
     m_type = shop.Category();
     m_isNewTab = true;
     ShowResources();
@@ -147,6 +151,7 @@ void GameScreenEmporium::ShowTab(const std::string& category)
 {
     m_type = category;
     if (PremiumShopMgr* shop = GetProvider()) shop->SetCategory(category);
+    if (NodeParameters* place = ClientContext::Instance().ParametersOf(ContextNodeType::Emporium)) place->Set(kTab = category);
     m_isNewTab = true;
     itemRoot->ScrollTo(0);
     ShowResources();

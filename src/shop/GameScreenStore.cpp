@@ -30,6 +30,15 @@ static void ShowPrice(UIAmount& label, const Price& price)
         label.Show("", UIUtility::GetLocal("PREMIUM/FREE_TAG"));
 }
 
+// Runes are called by their rank and slot, in the colour of their rank.
+static void ShowName(UILabel& label, const Thing& thing, const Color& usual)
+{
+    const auto detail = thing.detail.Record<RuneDetail>();
+    const auto rune = detail ? SnapshotUtility::GetRuneItemInfo(detail->rune) : std::nullopt;
+    label.SetText(rune ? RuneName(*rune) : thing.name);
+    label.SetColor(rune ? RankColor(thing.colorRank) : usual);
+}
+
 // ---- a ware
 
 UIStoreItem::UIStoreItem()
@@ -54,10 +63,7 @@ bool UIStoreItem::Show(const UIStoreItemInfo& item)
     Thing shown = item.thing;
     shown.name = {};
     generic->Show(shown);
-    const auto detail = item.thing.detail.Record<RuneDetail>();
-    const auto rune = detail ? SnapshotUtility::GetRuneItemInfo(detail->rune) : std::nullopt;
-    labelName->SetText(rune ? RuneName(*rune) : item.thing.name);
-    labelName->SetColor(rune ? RankColor(item.thing.colorRank) : theme::kText);
+    ShowName(*labelName, item.thing, theme::kText);
     ShowPrice(*labelPrice, item.price);
     soldOutRoot->GetObject().SetActive(!item.inStock);
     // A rating takes the place of the name, points that of the price.
@@ -141,7 +147,7 @@ void GameScreenStore::Fill(StoreMgr& stores)
     merchant->Show({.name = row.merchantPrefab, .greets = !isSame});
     labelLeaveTime->Show(stores.LeaveTime(), "STORE/LEAVES_IN", &Self::MerchantLeaves);
     labelRefreshTime->Show(stores.RefreshTime(), "STORE/REFRESH_IN", &Self::AskAgain);
-    resetTime->Show(stores.PhaseUntil(), "AWAKENING/RESET_IN", &Self::Close);
+    resetTime->Show(stores.PhaseUntil(), "AWAKENING/RESET_IN", &Self::PhaseEnds);
     ShowRefresh(stores);
     ShowVideo(stores);
 }
@@ -222,6 +228,12 @@ void GameScreenStore::MerchantLeaves()
     Close();
 }
 
+void GameScreenStore::PhaseEnds()
+{
+    Toast("TIME_IS_UP", MessageType::Warning);
+    Close();
+}
+
 // Also closes the question about buying an item.
 void GameScreenStore::Close()
 {
@@ -258,7 +270,7 @@ void GameDialogStoreConfirmation::Fill(const UIStoreConfirmationInfo& info)
     Thing shown = item.thing;
     shown.name = {};
     itemGeneric->Show(shown);
-    labelName->SetText(item.thing.name);
+    ShowName(*labelName, item.thing, theme::kGold);
     labelDescription->SetText(item.description);
     labelOwnAmount->GetObject().SetActive(Things::Of(item.thing.thing).owned != nullptr);
     labelOwnAmount->SetText(Text("INVENTORY/OWNED", {UIUtility::NumFormat(Owned(item.thing))}));

@@ -63,6 +63,7 @@ private:
     void HandleItemClick(const UIStoreItemInfo& item) { Confirm(item); }
     Process Confirm(UIStoreItemInfo item);
     void MerchantLeaves();
+    void PhaseEnds();
     void Close();
     void Back();
     std::string m_store;                  // the store whose goods are shown

@@ -86,10 +86,11 @@ const PremiumRecord* PremiumShopMgr::GetPremiumRecord(std::string_view package) 
     return found != m_records.end() ? &found->second : nullptr;
 }
 
-// Free only once: not if there is a record of a purchase.
+// Free only once: not if it has been bought.
 bool PremiumShopMgr::IsFree(const ResPremiumPackage& package) const
 {
-    return IsFirstFoodFree() && package.packageId == *kFree && !GetPremiumRecord(package.packageId);
+    const PremiumRecord* record = GetPremiumRecord(package.packageId);
+    return IsFirstFoodFree() && package.packageId == *kFree && (!record || record->time == 0);
 }
 
 bool PremiumShopMgr::HasFreePackage() const
@@ -105,6 +106,7 @@ int PremiumShopMgr::Left(const ResPremiumPackage& package) const
     const Days clock = UserDays();
     if (package.IsHeroSkin()) return package.things.empty() || Owned(ThingOf(package.things.front())) > 0 ? 0 : 1;
     if (package.stockType == ShopStockPackage) return package.Left(GetPremiumRecord(package.packageId), clock);
+    if (package.stock < 0) return -1;
     int left = package.stock;
     for (const ResPremiumPackage& other : s_packages)
         if (other.category == package.category && other.stockType == ShopStockCategory)
@@ -207,9 +209,10 @@ std::optional<UIStoreItemPremiumDetail> PremiumShopMgr::GetDetail(const std::str
 bool PremiumShopMgr::ShowDetail(const std::string& package) const
 {
     auto detail = GetDetail(package);
-    const std::string dialog = detail ? GetPremiumPackage(package)->dialogName : "";
-    if (detail) ShowDialog(dialog.empty() ? "StorePackage" : dialog, std::move(*detail));
-    return detail.has_value();
+    if (!detail) return false;
+    const std::string& dialog = GetPremiumPackage(package)->dialogName;
+    ShowDialog(Dialogs::Has(dialog) ? dialog : "StorePackage", std::move(*detail));
+    return true;
 }
 
 // ---- deeds
@@ -261,7 +264,9 @@ void PremiumShopMgr::HandlePremiumShopUpdateRsp(const MsgPremiumShopUpdateRsp* a
     const std::string wanted = std::exchange(m_preOpen, "");
     const ResPremiumPackage* package = GetPremiumPackage(wanted);
     const bool isStillThere = ClientContext::Instance().GetStackTopType() == ContextNodeType::Emporium;
-    if (package && Left(*package) != 0 && isStillThere) ShowDetail(wanted);
+    // Behind another purchase it would wait, and a second tap on "Buy" would then buy this package.
+    const bool isBuying = GameUI::IsDialogOpened("StorePackage") || GameUI::IsPrompting();
+    if (package && Left(*package) != 0 && isStillThere && !isBuying) ShowDetail(wanted);
 }
 
 // The packages change again when the next discount ends.
@@ -340,9 +345,7 @@ Process PremiumShopMgr::Welcome(std::vector<GameThingInfo> things)
             const int stones = HeroMgr::GetStarToWildcard(hero->defaultStarRating);
             co_await ReceivedThings::NotifyNewHeroGet(id, isThere, isThere ? stones : 1, isThere);
         } else if (thing.thing == GameTroop) {
-            const bool isThere = Me().Get<TroopOverrideMgr>().FindType(id) != nullptr;
-            const int stones = isThere ? GetTroopStarToWildcard(GetTroopOverrideData(id).DefaultStarRating) : 1;
-            co_await ReceivedThings::ChestGetNewTroop(id, isThere, stones, isThere);
+            co_await ReceivedThings::ChestGetNewTroop(id, false, 1, false); // they join even if the player has others
         }
     }
 }

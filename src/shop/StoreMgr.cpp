@@ -5,6 +5,7 @@
 #include "collection/items/ItemDef.h"
 #include "collection/items/ItemsSnapshot.h"
 #include "collection/items/Received.h"
+#include "collection/runes/UIRunePopInfoPanel.h"
 #include "collection/towers/TowerMgr.h"
 #include "collection/units/ProgressTables.h"
 #include "config/Configurations.h"
@@ -169,6 +170,8 @@ UIStoreItemInfo StoreMgr::ItemAt(const Store& store, std::size_t place) const
 
 Text StoreMgr::DescriptionOf(const Thing& thing)
 {
+    if (const auto detail = thing.detail.Record<RuneDetail>())
+        if (const auto rune = SnapshotUtility::GetRuneItemInfo(detail->rune)) return RuneDescription(*rune);
     if (const ItemDef* item = thing.thing == GameItem ? ItemMgr::GetInfo(thing.id) : nullptr) {
         if (item->IsSpell() && !item->locLongDesc.empty())
             return Text::Ready(AbilityLocalizationParser::LocalizeAbilityData(item->locLongDesc, Me().Level()));
@@ -260,9 +263,11 @@ void StoreMgr::HandleStoreBuyRsp(const MsgStoreBuyRsp& answer)
             onItemSold(item.index);
             if (wasFree) onStoreUpdate(); // the others have a price again
             const GameThing bought = item.thing.thing;
-            if (bought != GameHero && bought != GameTroop) // these are presented
+            if (bought != GameHero && bought != GameTroop) { // these are presented
                 Toast(Text("STORE/ITEM_PURCHASED_MSG", {item.thing.name.Shown(), std::to_string(item.thing.count)}),
                       MessageType::Success);
+                PlayUISound("get_items");
+            }
         }
     }
     if (answer.towerBuy.Has()) ShowTowerBuyResult(*answer.towerBuy);

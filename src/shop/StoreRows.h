@@ -33,12 +33,21 @@ struct ResStoreInfo
     bool IsAirship() const { return !prefab.empty(); }
 };
 
+// Times such as "0830;2030". Leaves out what isn't a number.
+inline std::vector<int> ReadTimes(const std::string& cell)
+{
+    std::vector<int> times;
+    for (const std::string& entry : Split(cell, ';'))
+        if (const auto time = Parse<int>(Trim(entry))) times.push_back(*time);
+    return times;
+}
+
 inline void DescribeStore(Columns<ResStoreInfo>& column)
 {
     column("Name", &ResStoreInfo::storeName).Needed().Key();
     column("ab group id", &ResStoreInfo::abGroupId).TestGroup();
-    column("Auto Refresh Time", &ResStoreInfo::autoRefreshTime, ';');
-    column("Arrive time", &ResStoreInfo::arriveTime, ';');
+    column->autoRefreshTime = ReadTimes(column.Get<std::string>("Auto Refresh Time"));
+    column->arriveTime = ReadTimes(column.Get<std::string>("Arrive time"));
     column("Trigger CD", &ResStoreInfo::triggerCD);
     column("Trigger Chance", &ResStoreInfo::triggerChance);
     column("Unlock Level", &ResStoreInfo::unlockLevel);

@@ -143,6 +143,7 @@ void GameScreenPlayer::Fill(PlayerMgr& players)
 
 void GameScreenPlayer::TurnBack()
 {
+    if (kButtonFxDelay <= 0) return Leave(); // a notice that opens in the next frame would refuse the way
     if (!IsPending(&Self::Leave)) Later(kButtonFxDelay, &Self::Leave);
 }
 

@@ -31,6 +31,10 @@ class UIPeekAbilityItem : public UIHeroAbilityPanelItem
 {
     PLAIN_COMPONENT(UIPeekAbilityItem)
     bool Show(const UIHeroAbilityInfo& ability);
+
+private:
+    Tip Explain() { return UIProfessionAbility{m_ability}; }
+    UIHeroAbilityInfo m_ability;
 };
 
 // Narrower than on the hero screen.

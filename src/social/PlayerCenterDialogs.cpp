@@ -119,8 +119,7 @@ void GameDialogPlayerEditor::Fill(PlayerMgr& players)
         grid->Choose(chosen);
     };
     show(iconGrid, PlayerMgr::GetSelectIconList(), false, m_curIconStr);
-    show(iconFrameGrid, PlayerMgr::GetSelectFrameIconList(), true,
-         m_curIconFrameStr.empty() ? PlayerTables::DEFAULT_FRAME_ICON : m_curIconFrameStr);
+    show(iconFrameGrid, PlayerMgr::GetSelectFrameIconList(), true, m_curIconFrameStr);
 }
 
 void GameDialogPlayerEditor::CleanUp()

@@ -1,6 +1,6 @@
 #pragma once
 
-// Not used yet: components that layouts can add to buttons.
+// Components that layouts can add to buttons and other widgets. ButtonSliderChange and GameButtonFx aren't used yet.
 
 #include "engine/ui/UIButton.h"
 

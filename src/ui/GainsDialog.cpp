@@ -2,6 +2,7 @@
 
 #include "assets/Effects.h"
 #include "engine/Tween.h"
+#include "engine/ui/UITrigger.h"
 #include "platform/Sound.h"
 #include "ui/UIUtility.h"
 
@@ -50,7 +51,11 @@ Process UIGainCell::Count(Thing thing)
 
 void DialogGameThingGainsNew::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::titleValue, &Self::descTitle, &Self::descValue, &Self::displayViewer>();
+    type.Parts<&Self::titleValue, &Self::descTitle, &Self::descValue>();
+    type.Part<&Self::displayViewer>([](Self& self, ChestOpenViewer& chest) {
+        chest.SetTouchable(true);
+        self.On(chest.GetObject().GetOrAdd<UITrigger>().onClick, &Self::Okay);
+    });
     type.Part<&Self::rewards>([](Self&, UIRows<UIGainCell>& rewards) { rewards.centered = true; });
     type.Parts<&Self::labelRelicInfo>();
     type.Button<&Self::btnOkay>(&Self::Okay);
@@ -86,6 +91,7 @@ void DialogGameThingGainsNew::ShowRewards(bool areShown)
     displayViewer->GetObject().SetActive(!areShown);
     rewards->GetObject().SetActive(areShown);
     btnOkay->GetObject().SetActive(areShown);
+    descValue->SetAlpha(areShown ? 1 : 0); // it speaks of the rewards, not of the chest; its room is kept
     if (!areShown) return;
     PlayEffect("fx_ui_get_items", GetObject());
     PlayUISound("get_items");

@@ -2,6 +2,7 @@
 
 #include "engine/Curve.h"
 #include "engine/Engine.h"
+#include "engine/Text.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UITouch.h"
 
@@ -14,7 +15,6 @@ constexpr float kHighest = 532;                          // edge of the oldest l
 constexpr float kLeast = 0.1f;                           // seconds
 constexpr float kLongest = 640, kPadding = 36, kGap = 4; // of a line: titles and names on the left stay readable
 constexpr float kComes = 0.06f, kGoes = 0.8f;            // shares of its time
-constexpr float kRead = 1;                               // seconds that each is shown at least
 } // namespace
 
 void UIMessageItem::Begin(const Text& text, float seconds, const Color& color)
@@ -32,7 +32,8 @@ void UIMessageItem::Begin(const Text& text, float seconds, const Color& color)
 
 void UIMessageItem::Hurry()
 {
-    if (m_elapsed > kRead) m_elapsed = std::max(m_elapsed, m_duration * kGoes);
+    const float reading = 0.3f + 0.05f * static_cast<float>(Length16(m_words)); // seconds
+    if (m_elapsed > std::min(reading, m_duration)) m_elapsed = std::max(m_elapsed, m_duration * kGoes);
 }
 
 bool UIMessageItem::Step(float seconds)
@@ -87,8 +88,11 @@ void GamePanelMessage::Append(const Text& text, float seconds, const Color& colo
 
 void GamePanelMessage::Update()
 {
-    std::erase_if(m_items, [this](const Ref<UIMessageItem>& item) {
-        if (item && item->Step(static_cast<float>(Clock::Frame()))) return false;
+    // In real time, because a battle may be paused or run at double speed.
+    constexpr double kLongest = 0.1; // seconds, so that a message isn't skipped by a slow frame
+    const auto step = static_cast<float>(std::min(Clock::RealFrame(), kLongest));
+    std::erase_if(m_items, [this, step](const Ref<UIMessageItem>& item) {
+        if (item && item->Step(step)) return false;
         if (item) {
             item->GetObject().SetActive(false);
             m_cache.push_back(item);

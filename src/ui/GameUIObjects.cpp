@@ -2,6 +2,7 @@
 
 #include "config/Configurations.h"
 #include "core/GameModes.h"
+#include "core/Lessons.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
 #include "engine/Engine.h"
@@ -192,11 +193,21 @@ bool GameUIObjects::LoadDialogPrefab(DialogCfg& dialog)
 
 // ---- screens
 
+static bool IsReport(const std::string& screen) { return screen.find("Report") != screen.npos; }
+
+// While the game loads and after a report, the world behind the screens is empty. It would flash up if a screen faded in over
+// it.
+static bool MayFadeIn(const std::string& screen, const std::string& before)
+{
+    return screen != "Loading" && before != "Loading" && !IsReport(before);
+}
+
 void GameUIObjects::SetScreen(ScreenCfg& screen, bool active)
 {
     if (!screen.mainView) return;
     screen.mainView->SetActive(active);
-    if (active && screen.entry->doAlpha && kScreenAlpha) Fade(*screen.mainView, true);
+    const std::string before = m_transitionOutScreen ? m_transitionOutScreen->entry->name : "";
+    if (active && screen.entry->doAlpha && kScreenAlpha && MayFadeIn(screen.entry->name, before)) Fade(*screen.mainView, true);
 }
 
 SwitchScreenResult GameUIObjects::SwitchScreen(const std::string& screenName, bool doTransition, Passby passby,
@@ -346,16 +357,17 @@ static bool IsAtBattle()
 static bool IsBetweenPlaces()
 {
     const std::string screen = GameUI::CurrentScreen();
-    return screen == "Loading" || screen.find("Report") != screen.npos;
+    return screen == "Loading" || IsReport(screen);
 }
 
-// Also waits while a lesson's text is shown, a purchase is being confirmed or a place is loading, and from the start of a
+// Also waits while a lesson is going on, a purchase is being confirmed or a place is loading, and from the start of a
 // fight until the player has left its report.
 Process GameUIObjects::OpenInPlay(std::string dialogName, Passby passby, std::function<bool()> isCurrent, bool overPages)
 {
     const auto isFree = [overPages] {
         return (overPages || GameUI::IsRootScreen()) && Clock::TimeScale() > 0 && !GameUI::IsAnyDialogOpened() &&
-               LevelMgr::Instance().IsFinished() && !IsAtBattle() && !IsBetweenPlaces() && !TutorialOverlay::IsSpeaking();
+               LevelMgr::Instance().IsFinished() && !IsAtBattle() && !IsBetweenPlaces() && !Lessons::IsTeaching() &&
+               !TutorialOverlay::IsSpeaking();
     };
     for (;;) {
         co_await Until(isFree);

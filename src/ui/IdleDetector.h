@@ -23,6 +23,8 @@ public:
 
 private:
     void Created() override;
+    void AppPaused() override { SetPaused(true); } // a player who is away isn't asked
+    void AppResumed() override { SetPaused(false); }
     void NotePlaying();
     void CheckIdle();
     Process AskWhetherThere();

@@ -2,8 +2,12 @@
 
 #include "config/Session.h"
 #include "engine/Engine.h"
+#include "engine/RealLater.h"
+#include "engine/Text.h"
+#include "engine/draw/Markup.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UIArrangement.h"
+#include "engine/ui/UIPictures.h"
 #include "engine/ui/UIUntouchable.h"
 #include "platform/Sound.h"
 #include "ui/GameUI.h"
@@ -16,7 +20,7 @@ namespace kelmor
 namespace
 {
 constexpr int kDepth = 200000;              // before all dialogs
-constexpr double kTap = 0.3, kToBeRead = 3; // seconds
+constexpr double kTap = 0.3;                // seconds
 
 struct Panel
 {
@@ -45,6 +49,15 @@ Component* PanelOf(const TypeInfo& type)
         made = object.Get<Component>();
     }
     return made.Get();
+}
+
+// How long a tool-tip stays after a tap, so that the player can read all of its texts. In seconds.
+double ReadingTime(const Object& panel)
+{
+    constexpr double kLeast = 3, kStart = 0.3, kEach = 0.05;
+    std::size_t characters = 0;
+    for (const UILabel* label : panel.GetAllBelow<UILabel>()) characters += Length16(StripMarkup(label->GetText()));
+    return std::max(kLeast, kStart + kEach * static_cast<double>(characters));
 }
 
 // Above the widget, or below it where there is no room; always on the screen.
@@ -120,7 +133,7 @@ void UITipTrigger::Hold()
     if (m_delay <= 0)
         Show();
     else if (!IsPending(&Self::Show))
-        Later(m_delay, &Self::Show);
+        RealLater(*this, m_delay, &Self::Show); // a battle may run at double speed
 }
 
 void UITipTrigger::Show()
@@ -140,9 +153,10 @@ void UITipTrigger::Release()
     UIFinger* finger = UITouch::Current();
     if (finger && m_delay > 0) finger->clicks = false;
     const bool isOwn = s->by.Get() == this; // and not closed or replaced meanwhile
-    const bool isTap = finger && !finger->isDragging && m_delay <= 0 && Clock::Real() - s->since < kTap;
-    if (isOwn && isTap && IsActive() && !IsPending(&Self::Release)) { // long enough to be read
-        Later(kToBeRead, &Self::Release);
+    const double shown = Clock::Real() - Clock::RealFrame() - s->since; // the finger may have been lifted early in a slow frame
+    const bool isTap = finger && !finger->isDragging && m_delay <= 0 && shown < kTap;
+    if (isOwn && isTap && IsActive() && !IsPending(&Self::Release)) {
+        RealLater(*this, ReadingTime(s->shown->GetObject()), &Self::Release);
         return;
     }
     m_shows = false;

@@ -13,17 +13,11 @@ namespace kelmor
 class Sight
 {
 public:
-    Sight() : Sight(GameUI::CurrentScreen(), GameUI::GetCurDialogName()) {}
+    Sight() : Sight(GameUI::CurrentScreen(), FrontDialog()) {}
     explicit Sight(std::string screen, std::string dialog = {}) : m_screen(std::move(screen)), m_dialog(std::move(dialog)) {}
 
     // False also while a screen or a dialog is being animated.
-    bool IsSeen() const
-    {
-        const std::string front = GameUI::GetCurDialogName();
-        // "Connecting" covers the others if another request is pending.
-        const bool isCovered = front == "Connecting" && (m_dialog.empty() || GameUI::IsDialogOpened(m_dialog));
-        return GameUI::CurrentScreen() == m_screen && GameUI::IsIdle() && (front == m_dialog || isCovered);
-    }
+    bool IsSeen() const { return GameUI::CurrentScreen() == m_screen && GameUI::IsIdle() && FrontDialog() == m_dialog; }
     // Whether a notice is in front. It has opened by itself, so the player hasn't left and sees the same again afterwards:
     //     co_await Until([&before] { return !before.IsBehindNotice(); });
     bool IsBehindNotice() const
@@ -32,6 +26,8 @@ public:
     }
 
 private:
+    // The dialog in front, apart from "Connecting", which covers the others while another request is pending.
+    static std::string FrontDialog();
     std::string m_screen, m_dialog;
 };
 

@@ -70,6 +70,7 @@ constexpr std::array kFixed{
     FixedRow{GameHeroRank, "GAMETHING/UNKONW_HERO_RANK", nullptr, UIItemType::HeroRank},
     FixedRow{GameTroopStar, "GAMETHING/TROOP_STAR_UP", "icon_troop_soulstone", UIItemType::TroopUpStar},
     FixedRow{GamePerpetualPackage, "GAMETHING/GEM", "pkg_gem_100", UIItemType::Item, false, true},
+    FixedRow{GameAdCurrency, "GAMETHING/UNKNOWN", ""},
     FixedRow{GameDailyBoost, "GAMETHING/DAILY_BOOST", "icon_daily_buff", UIItemType::Item, false, true},
 };
 const Setting<std::string> kHeroRankIcon{"GameHeroRankIcon", ""};

@@ -118,6 +118,7 @@ bool UIScreenBlur::IsVisible() { return static_cast<bool>(s->resting); }
 void UIScreenBlur::Enabled()
 {
     s->marks.emplace_back(*this);
+    On(UIRoot::OnScreenResized(), &Self::Renew);
     Check();
 }
 
@@ -125,6 +126,13 @@ void UIScreenBlur::Disabled()
 {
     if (Engine::IsQuitting()) return;
     std::erase(s->marks, Ref<UIScreenBlur>(*this));
+    Off(UIRoot::OnScreenResized(), &Self::Renew);
+    Check();
+}
+
+void UIScreenBlur::Renew()
+{
+    Hide();
     Check();
 }
 

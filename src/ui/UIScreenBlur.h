@@ -18,6 +18,9 @@ protected:
     void Enabled() override;
     void Disabled() override;
     void LateUpdate() override; // for a world that has been loaded meanwhile
+
+private:
+    void Renew(); // takes a new picture in the window's present size
 };
 
 } // namespace kelmor

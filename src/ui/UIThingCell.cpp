@@ -107,7 +107,8 @@ std::string UIThingCell::Amount() const
     if (m_thing.itemType == UIItemType::HeroRank || m_thing.itemType == UIItemType::TroopUpStar) return {};
     if (m_thing.context == "mission") return std::string(std::to_string(std::max(m_thing.count, 0)).size(), '?');
     const bool tellsOfNone = m_thing.context == "guardian" || m_thing.context == "raid" || m_thing.context == "used up";
-    const bool isOneOfItsKind = m_thing.itemType == UIItemType::Hero || m_thing.itemType == UIItemType::Rune;
+    const bool isOneOfItsKind = m_thing.itemType == UIItemType::Hero || m_thing.itemType == UIItemType::Rune ||
+                                m_thing.thing == proto::GamePlayerBuff; // the amount of a buff is its length in days
     return tellsOfNone || m_thing.count > (isOneOfItsKind ? 1 : 0) ? UIUtility::NumFormat(m_thing.count) : "";
 }
 
@@ -273,7 +274,7 @@ void UIPopResTips::Show(const UIResTipsInfo& info)
 {
     labelInfo->SetText(info.desc);
     const TextBlock words(labelInfo->GetText(), labelInfo->Look(), {});
-    if (auto* arrangement = GetObject().Get<UIArrangement>()) arrangement->SetRoom({words.Size().x + 80, 0});
+    if (auto* arrangement = GetObject().Get<UIArrangement>()) arrangement->SetRoom({words.Size().x + 50, 0});
 }
 
 } // namespace kelmor

@@ -12,7 +12,8 @@ namespace kelmor
 class UITranslateButton : public UIButton
 {
     PLAIN_COMPONENT(UITranslateButton)
-    void Offer(std::string written, std::function<void(const std::string&)> show); // hidden if `written` is empty
+    // Hidden if `written` is empty. A translation that the player has asked for is shown again if the text is the same.
+    void Offer(std::string written, std::function<void(const std::string&)> show);
 
 protected:
     void Created() override;
@@ -20,9 +21,8 @@ protected:
 private:
     void Turn();
     Process Ask();
-    std::string m_written;
+    std::string m_written, m_translated; // the latter is empty while the original is shown
     std::function<void(const std::string&)> m_show;
-    bool m_isTurned = false;
     Process m_turning;
 };
 

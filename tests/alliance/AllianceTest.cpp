@@ -5,13 +5,17 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/army/Army.h"
+#include "battle/flow/CombatTracker.h"
 #include "battle/report/CombatReport.h"
+#include "battle/team/GameScreenEditTeam.h"
 #include "config/ServerTime.h"
+#include "core/ChatCommands.h"
 #include "engine/Find.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
 #include "server/Battles.h"
 #include "server/Handler.h"
+#include "server/Residents.h"
 #include "server/Time.h"
 #include "tests/alliance/Ally.h"
 #include "tests/battle/FieldTest.h"
@@ -184,6 +188,50 @@ TEST_F(AllianceGameTest, AnApplicantWhoIsAcceptedMeanwhileIsLedIntoTheHall)
     EXPECT_TRUE(Reach("Alliance"));
 }
 
+// Also if no news came: from a service that sends none, or because it was lost.
+TEST_F(AllianceGameTest, MembershipIsFollowedWithoutNews)
+{
+    ASSERT_TRUE(EnterHall("AllianceJoin"));
+    server.With("player", [](practice::Player& player) { SitDown(player); });
+    Run(31); // the page asks by itself
+    ASSERT_TRUE(Reach("Alliance"));
+    OnChatCommand()(QuitAlliance); // anybody can write this
+    Run(1);
+    EXPECT_EQ(GameUI::CurrentScreen(), "Alliance");
+    server.With("player", [](practice::Player& player) { practice::Unseat(player); });
+    OnChatCommand()(QuitAlliance);
+    EXPECT_TRUE(Reach("Manor"));
+    EXPECT_FALSE(AllianceMgr::isInAlliance());
+}
+
+TEST_F(AllianceGameTest, ResidentsLeaveASimulatedAllianceForAPlayersNewOne)
+{
+    std::int64_t hall = 0;
+    server.With("player", [&](practice::Player& player) {
+        practice::World& world = player.World();
+        hall = practice::AlliancesAround(player).front()->detail->allianceId;
+        for (practice::Player* who : world.Everybody())
+            if (practice::FindResident(*who) && who->Get<MSG_PLAYER_DATA_RSP>().allianceId < 1)
+                practice::Seat(practice::ChangeAlliance(world, hall), *who, AlliancePosMember);
+    });
+    ASSERT_TRUE(EnterHall("AllianceJoin"));
+    ASSERT_TRUE(Press("Found one"));
+    ASSERT_TRUE(Type("inputNameValue", "Night Watch"));
+    ASSERT_TRUE(Type("inputMessage", "We stay awake."));
+    ASSERT_TRUE(Press("Found it"));
+    ASSERT_TRUE(Reach("Alliance"));
+    Pass(5 * 60);
+    ASSERT_TRUE(Do({"Manage", "Applications: 5"}));
+    ASSERT_TRUE(Wait("the applicants", [] { return Mine().GetApplicationList().size() == 5; }));
+    const std::string id(Mine().GetApplicationList().front().userId);
+    ASSERT_TRUE(Press("AllianceAccept_" + std::string(Mine().GetApplicationList().front().name)));
+    ASSERT_TRUE(Wait("the new member", [] { return Mine().GetMemberCount() == 2; }));
+    server.With("player", [&](practice::Player& player) {
+        EXPECT_FALSE(practice::FindSeat(*practice::FindAlliance(player.World(), hall), id));
+        EXPECT_EQ(player.World().Find(id)->Get<MSG_PLAYER_DATA_RSP>().allianceName, "NightWatch");
+    });
+}
+
 TEST_F(AllianceGameTest, AnAdvertisementShowsItsAllianceAlsoToMembersOfAnother)
 {
     ASSERT_TRUE(EnterHall("AllianceJoin"));
@@ -285,15 +333,20 @@ TEST_F(AllianceGameTest, AHiredGuardianStandsOnTheField)
     ASSERT_TRUE(Reach("Campaign"));
     ASSERT_TRUE(Press("Fight"));
     ASSERT_TRUE(Reach("BattlePveEditTeam"));
-    ASSERT_TRUE(Do({"tabGuardian", "UIReserveHeroItem", "EditTeamConfirm"}));
+    ASSERT_TRUE(Do({"tabGuardian", "UIReserveHeroItem"}));
+    const auto isGuest = [](std::string_view id) { return id.find('@') != std::string_view::npos; };
+    const auto cards = Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider()->GetSelectedHeros();
+    const auto card = std::ranges::find_if(cards, isGuest, &UIBattlePlayerHeroInfo::id);
+    ASSERT_NE(card, cards.end());
+    ASSERT_TRUE(Press("EditTeamConfirm"));
     ASSERT_TRUE(Reach("CombatDeploy"));
     ASSERT_TRUE(Press("Begin"));
     ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
     const auto& armies = CombatObjMgr::GetAllArmies();
-    const auto guest = std::ranges::find_if(
-        armies, [](const Army* army) { return army->GetHero().info.id.Get().find('@') != std::string_view::npos; });
+    const auto guest = std::ranges::find_if(armies, isGuest, [](const Army* army) { return army->GetHero().info.id.Get(); });
     ASSERT_NE(guest, armies.end());
     EXPECT_LE((*guest)->GetHero().info.level, 7);
+    EXPECT_NEAR(card->power, PowerOfArmy(**guest), 5) << "what the team's page has promised";
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport" && GameUI::IsIdle(); }, 150));
     EXPECT_EQ(CombatMgr::Instance().Result().result, CombatResult_Victory);
     server.With("ally", [](practice::Player& ally) {

@@ -1,10 +1,13 @@
 #include "alliance/raids/AllianceCampaignMgr.h"
 #include "alliance/raids/RaidView.h"
 #include "battle/Battle.h"
+#include "battle/CombatObjMgr.h"
+#include "battle/flow/CreateArmy.h"
 #include "battle/report/GameScreenRaidReport.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
 #include "server/Battles.h"
+#include "server/Sheet.h"
 #include "server/Time.h"
 #include "tests/alliance/Ally.h"
 #include "tests/battle/FieldTest.h"
@@ -78,6 +81,26 @@ protected:
     }
 };
 
+// The boss would take back the last member's damage with each try.
+TEST_F(RaidTest, NoBossHealsWhenAFightBegins)
+{
+    ASSERT_TRUE(EnterCity());
+    const practice::ServerSheet<ResAllianceCampaignInfo> hunts{"AllianceCampaign", &DescribeRaid};
+    int bosses = 0;
+    for (const ResAllianceCampaignInfo& hunt : hunts)
+        for (BattleHero& enemy : practice::EnemiesOf(hunt.EncounterId(), CampaignDifficultyNormal)) {
+            if (!enemy.isBoss) continue;
+            enemy.heroId = ++bosses;
+            Army* boss = CreateArmy(PlanOf(enemy, TEAM_ENEMY, ""));
+            ASSERT_TRUE(boss) << hunt.name;
+            boss->FirePassiveAbilities();
+            Run(0.5);
+            EXPECT_EQ(boss->ICO_Stats.GetStatValue(ABS_MaxHp), boss->ICO_Stats.GetStatValueNoBuffs(ABS_MaxHp)) << hunt.name;
+            CombatObjMgr::Clear();
+        }
+    EXPECT_GE(bosses, 7);
+}
+
 // A link in the chat leads there, also from the hall itself.
 TEST_F(RaidTest, WhoHasWonAChapterInHellCanOpenItsHunt)
 {
@@ -106,7 +129,25 @@ TEST_F(RaidTest, WhoHasWonAChapterInHellCanOpenItsHunt)
     Pass(60);
     Pass(60);
     ASSERT_TRUE(Press("RaidChapter_1"));
-    EXPECT_TRUE(Wait("the boss", [] { return Raids().Boss() && Raids().Boss()->name == "Meadows_Miller"; }));
+    ASSERT_TRUE(Wait("the boss", [] { return Raids().Boss() && Raids().Boss()->name == "Meadows_Miller"; }));
+
+    // A server that closes a hunt a little late isn't asked again and again.
+    MsgAllianceRaidsChapterDetailRsp late{.chapter = *Raids().Chapter()};
+    late.chapter.Make().endTime = KUtility::NowMilliSec() - 1000;
+    const int asked = server.Count(MSG_ALLIANCE_RAIDS_BRIEF_REQ);
+    Raids().HandleDetail(late);
+    Run(2);
+    EXPECT_EQ(server.Count(MSG_ALLIANCE_RAIDS_BRIEF_REQ), asked);
+
+    // After a hunt that was lost by time, the next gifts count at once.
+    server.With("player", [](practice::Player& player) {
+        player.World().Change<practice::StandingRaid>(player.World().Names<practice::StandingRaid>().front()).end = 1;
+    });
+    Raids().ReqGetRaidData();
+    ASSERT_TRUE(Wait("the end", [] { return Raids().GetChapterBrief(1)->state == AllianceRaidsFailed; }));
+    EXPECT_GT(Raids().MayGive(*Raids().GetChapterBrief(1)), 0);
+    ASSERT_TRUE(Press("RaidDonate"));
+    EXPECT_TRUE(Wait("the gift", [] { return Raids().GetChapterBrief(1)->contributions.size() == 1; }));
 }
 
 TEST_F(RaidTest, ManaOpensAChapterAndEachFightLeavesAWound)

@@ -59,6 +59,22 @@ protected:
         });
     }
 
+    // The map of a war that has begun.
+    testing::AssertionResult EnterMap()
+    {
+        server.With("player", [](practice::Player& player) {
+            practice::PassLead(*practice::LeaderOf(player.World(), *practice::AllianceOf(player)), player);
+            practice::Declare(player, practice::WarOpponents(player).back()->detail->allianceId);
+        });
+        if (const auto city = EnterCity(); !city) return city;
+        Pass(65);
+        const auto enter = [] { // notices come in between
+            TapOnlyButton();
+            return SwitchIn(ContextNodeType::AllianceWarMap);
+        };
+        if (const auto way = Wait("the way", enter); !way) return way;
+        return Reach("AllianceWarMap");
+    }
     static void Pass(int seconds)
     {
         practice::s_saidTime = practice::s_saidTime + seconds;
@@ -190,20 +206,44 @@ TEST_F(WarTest, AnOfficerDeclaresWarTakesAPlaceAndHoldsIt)
     EXPECT_TRUE(Wait("whom to choose", [] { return CanPress("WarOpponent_Salt Road"); }));
 }
 
+// The answers of other servers.
+TEST_F(WarTest, ThePlacesStayWhereTheyAre)
+{
+    ASSERT_TRUE(EnterMap());
+    const auto places = [] {
+        std::map<std::string, std::pair<const Object*, std::string>> places; // each with its spot
+        for (const auto* node : Object::FindAll<UIAllianceWarNode>())
+            places[node->Slot()] = {&node->GetObject(), node->GetObject().Parent()->Name()};
+        return places;
+    };
+    ASSERT_TRUE(Wait("the places", [&] { return places().size() == 15; }));
+    const auto before = places();
+    MsgAllianceWarDetailRsp unknown{.war = *Wars().War()};
+    unknown.war.Make().nodes.push_back({.node = "Nowhere"});
+    for (int i = 0; i < 2; ++i) {
+        Wars().HandleDetail(&unknown, NONE);
+        Run(0.2);
+    }
+    const auto after = places();
+    ASSERT_EQ(after.size(), before.size());
+    for (const auto& [slot, place] : after) EXPECT_EQ(place.second, before.at(slot).second) << slot;
+    Wars().HandleDetail(&unknown, NONE);
+    Wars().HandleDetail(nullptr, SYSTEM);
+    Run(0.2);
+    EXPECT_EQ(places(), after) << "they weren't made anew";
+
+    MsgAllianceWarDetailRsp brief = unknown;
+    brief.war.Make().startTime += 1; // all places are made anew
+    for (AllianceWarNode& node : brief.war.Make().nodes)
+        if (node.pointSlot == 0) node.pointSlot.Clear();
+    Wars().HandleDetail(&brief, NONE);
+    Run(0.2);
+    for (const auto& [slot, place] : places()) EXPECT_EQ(place.second, before.at(slot).second) << slot;
+}
+
 TEST_F(WarTest, WhatHappensMeanwhileLeadsBackToTheMap)
 {
-    server.With("player", [](practice::Player& player) {
-        practice::PassLead(*practice::LeaderOf(player.World(), *practice::AllianceOf(player)), player);
-        practice::Declare(player, practice::WarOpponents(player).back()->detail->allianceId);
-    });
-    ASSERT_TRUE(EnterCity());
-    Pass(65);
-    const auto enter = [] { // notices come in between
-        TapOnlyButton();
-        return SwitchIn(ContextNodeType::AllianceWarMap);
-    };
-    ASSERT_TRUE(Wait("the way", enter));
-    ASSERT_TRUE(Reach("AllianceWarMap"));
+    ASSERT_TRUE(EnterMap());
     const auto change = [&](auto&& how) { // and the alliance's chat tells of it
         server.With("player", [&](practice::Player& player) {
             practice::StandingWar& war = practice::ChangeWar(player.World(), practice::AllianceOf(player)->war);

@@ -1,6 +1,7 @@
 #include "app/BackKey.h"
 #include "app/OnlyTap.h"
 #include "core/Nodes.h"
+#include "engine/ui/UIDialogCard.h"
 #include "engine/Numbers.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
@@ -146,6 +147,11 @@ TEST_F(PlacesTest, ATabIsStillOpenAfterAVisitToTheStore)
         ASSERT_TRUE(Press(visit.tab));
         ASSERT_TRUE(Press(visit.store));
         ASSERT_TRUE(Reach("Store"));
+        OnMoreWanted()({proto::GameGemCurrency}, ""); // the "+" beside the gems
+        ASSERT_TRUE(Reach("Emporium"));
+        Run(2);
+        PressKey(Key::Back);
+        ASSERT_TRUE(Reach("Store"));
         PressKey(Key::Back);
         ASSERT_TRUE(Reach(screen));
         Run(2);
@@ -153,6 +159,40 @@ TEST_F(PlacesTest, ATabIsStillOpenAfterAVisitToTheStore)
         ASSERT_TRUE(SwitchTo(Manor));
         ASSERT_TRUE(Reach("Manor"));
     }
+}
+
+TEST_F(PlacesTest, AWindowClosesAtATapBesideItAndNotAtOneOnIt)
+{
+    settings["UserName"] = "practice";
+    ASSERT_TRUE(EnterCity());
+    const auto isOpen = [](const std::string& window) { return GameUI::IsDialogOpened(window); };
+    int seen = 0;
+    for (const auto& window : Dialogs::All()) {
+        const bool closes = std::ranges::any_of(window->type->handlers, [](const HandlerInfo& handler) {
+            return handler.message == OnTapOutside_.Number();
+        });
+        if (!closes || !window->sample || window->prefab.empty()) continue;
+        SCOPED_TRACE(window->name);
+        window->sample();
+        if (!Wait("the window", [&] { return isOpen(window->name) && GameUI::IsIdle(); })) continue; // only shown elsewhere
+        Run(1);
+        const Object* frame = GameUI::Objects()->TopDialog();
+        const auto* card = frame->GetBelow<UIDialogCard>();
+        if (card && card->IsTouchable()) {
+            const Box box = UIView::VisibleBox(*card);
+            const UIRoot* root = UIRoot::Above(*frame);
+            Tap(root->ToScreen({box.left + 20, box.bottom + 20}));
+            Run(0.5);
+            EXPECT_TRUE(isOpen(window->name));
+            Tap(root->ToScreen({box.left - 30, box.bottom + 20}));
+            Run(0.5);
+            EXPECT_FALSE(isOpen(window->name));
+            ++seen;
+        }
+        GameUI::CloseDialog(window->name);
+        Run(0.5);
+    }
+    EXPECT_GT(seen, 20);
 }
 
 // The player's panel and all buildings except the courtyard open a screen.

@@ -177,7 +177,7 @@ TEST_F(CharacterTest, TintsBelongToTheirOwners)
     UseLooseBundles(data + "/bundles");
     const Ref<Object> model = CharacterDef::Load("RIG_HC001", LoadType::Combat),
                       other = CharacterDef::Load("RIG_HC001", LoadType::Combat);
-    const auto color = [](const Ref<Object>& of) { return ColorText(of->GetBelow<Renderer>()->MainColor()); };
+    const auto color = [](const Ref<Object>& of) { return ColorText(of->GetBelow<Renderer>(true)->MainColor()); };
     const int poison = 0, haste = 0;
     ColorModifier::Modify(*model, Color::Hex(0x00FF00), &poison);
     ColorModifier::Modify(*model, Color::Hex(0xFF0000), &haste);

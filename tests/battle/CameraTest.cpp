@@ -1,11 +1,16 @@
 #include "AbilityField.h"
+#include "assets/LooseBundles.h"
+#include "assets/effects/FXMgr.h"
 #include "battle/Battlefield.h"
 #include "engine/Geometry.h"
+#include "engine/Guard.h"
 #include "engine/Input.h"
+#include "engine/Resources.h"
 #include "support/MoreSheets.h"
 #include "tests/battle/Seen.h"
 
 #include <cmath>
+#include <set>
 
 // The battle's camera: from the flight over the field to the last close-up.
 namespace kelmor
@@ -140,6 +145,37 @@ TEST_F(BattleCameraTest, ACloseUpShowsHimAndHisTargetsAndPutsAllBack)
     EXPECT_EQ(told, 2);
     EXPECT_TRUE(isSeen(other.GetObject()));
     EXPECT_EQ(caster.GetObject().Layer(), before[0]);
+}
+
+TEST_F(BattleCameraTest, ACloseUpShowsTheBlow)
+{
+    UseLooseBundles(GameFolder() + "/bundles");
+    const Guard back = [usual = EffectPlayer::s_current] { EffectPlayer::s_current = usual; };
+    FXMgr::Install();
+    Fighter &gisla = Place(TEAM_FRIEND, 1, 0), &sael = Place(TEAM_FRIEND, 2, 0), &target = Place(TEAM_ENEMY, 1, 0);
+    Run(1);
+    std::set<std::string> shown;
+    for (const auto& [caster, ability] : {std::pair{&gisla, "BurningGround"}, {&sael, "LeapingStorm"}}) {
+        Fire(*caster, &target, ability);
+        for (int i = 0; i < 150; ++i) {
+            Engine::Step(1.0 / 30);
+            if (camera->layers == kAllLayers) continue;
+            for (const FXInstance* effect : Object::FindAll<FXInstance>())
+                if (effect->Id() && (camera->layers >> effect->GetObject().Layer() & 1) != 0)
+                    shown.insert(effect->GetObject().Name());
+        }
+    }
+    EXPECT_THAT(shown, testing::IsSupersetOf({"fx_ground_fire", "fx_hit_fire", "fx_bolt", "fx_lightning"}));
+}
+
+TEST_F(BattleCameraTest, AFieldWithoutAFlightBorrowsNone)
+{
+    camera->GetObject().Parent()->SetActive(false); // the last field
+    Object& eye = Object::Make("camera");
+    eye.SetTag("MainCamera");
+    eye.Add<Camera>();
+    CombatCameraControl::Watch();
+    EXPECT_FALSE(Control().BeginDeploy(IFieldCamera::Walk::Attack, [] {}, [] {}));
 }
 
 TEST_F(BattleCameraTest, ASwipeWinsOverTheArmies)

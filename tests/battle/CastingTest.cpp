@@ -1,5 +1,6 @@
 #include "assets/LooseBundles.h"
 #include "assets/characters/CharacterDef.h"
+#include "assets/effects/FXMgr.h"
 #include "battle/Flights.h"
 #include "battle/Modes.h"
 #include "battle/abilities/AbilityQueue.h"
@@ -62,13 +63,30 @@ TEST_F(CastingTest, TheBarsComeBackWithThePicture)
 
 TEST_F(CastingTest, WhatABuffReleasesIsSeen)
 {
-    SeenEffects seen;
+    const SeenEffects seen;
+    UseLooseBundles(GameFolder() + "/bundles");
     Fire(foe, nullptr, "MoltenIron", proto::AS_Passive1);
     Run(0.5);
     foe.ICO_Stats.SetCurrentHp(7000);
     Run(1);
     EXPECT_GT(first.Lost(), 0);
-    EXPECT_TRUE(std::ranges::count(seen.names, "fx_pour"));
+    EXPECT_TRUE(std::ranges::any_of(Object::FindAll<FXInstance>(),
+                                    [](const auto* effect) { return effect->GetObject().Name() == "fx_pour"; }));
+}
+
+TEST_F(CastingTest, AfterTheFightFlamesHurtNobodyAndGoOut)
+{
+    Fire(first, &foe, "BurningGround");
+    Run(3);
+    Fire(second, &foe, "LastBell");
+    Run(1); // the bell's blow follows its toll
+    const int lost = foe.Lost();
+    EXPECT_GT(lost, 0);
+    EXPECT_EQ(AbilityManager::Count(), 2);
+    CommandRunner::EndCombat();
+    Run(7);
+    EXPECT_EQ(foe.Lost(), lost);
+    EXPECT_EQ(AbilityManager::Count(), 0);
 }
 
 TEST_F(CastingTest, ABuffThatWasMissedIsSeenLater)

@@ -9,6 +9,7 @@
 #include "battle/flow/DeployHelper.h"
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroMgr.h"
+#include "config/Configurations.h"
 #include "config/Deadline.h"
 #include "core/Nodes.h"
 #include "engine/ui/UIButton.h"
@@ -295,6 +296,15 @@ TEST_F(DefenceTest, TheyStandAsTheyWereLeft)
     // Without changes there is no question when leaving.
     ASSERT_TRUE(Press("ExitDeploy"));
     ASSERT_TRUE(Wait("the city", isInCity, 30));
+}
+
+TEST_F(DefenceTest, WithoutAFieldOfItsOwnADefenceStandsInTheArena)
+{
+    ASSERT_TRUE(EnterCity());
+    Configuration().Load("City Scene=\n", "test");
+    CombatMgr::Instance().DeployDefender(BATTLE_MODE_CITY_SIEGE, "");
+    ASSERT_TRUE(Wait("the field", [] { return CombatMgr::Instance().IsInDeploy(); }, 30));
+    EXPECT_EQ(Battle::Current().scene, "battle/Arena");
 }
 
 TEST_F(DefenceTest, ThePlayerTriesThemOutAgainstHimself)

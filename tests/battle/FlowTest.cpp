@@ -8,6 +8,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "core/Happenings.h"
 #include "core/Nodes.h"
+#include "engine/Camera.h"
 #include "engine/Device.h"
 #include "engine/Guard.h"
 #include "engine/Numbers.h"
@@ -20,6 +21,8 @@
 #include "tests/battle/AbilityField.h"
 #include "tests/battle/FieldTest.h"
 #include "ui/GameUI.h"
+
+#include <cmath>
 
 namespace kelmor
 {
@@ -153,6 +156,10 @@ TEST_F(FlowTest, AStoredBattleEndsWithTheSameSurvivors)
     ASSERT_TRUE(Wait("the replay", [] { return Battle::Current().isReplay; }));
     std::map<int, int> seen;
     bool wasKeptAwake = false;
+    const auto isInPicture = [](const Army* army) {
+        const Vec3 place = Camera::Main()->WorldToViewport(army->Position());
+        return army->IsAlive() && place.z > 0 && std::abs(place.x - 0.5f) < 0.4f && std::abs(place.y - 0.5f) < 0.4f;
+    };
     ASSERT_TRUE(Wait(
         "its end",
         [&] {
@@ -163,6 +170,7 @@ TEST_F(FlowTest, AStoredBattleEndsWithTheSameSurvivors)
         140));
     EXPECT_TRUE(wasKeptAwake && !system.isKeptAwake);
     EXPECT_EQ(seen, survivors);
+    EXPECT_TRUE(std::ranges::any_of(CombatObjMgr::GetAllArmies(), isInPicture)) << "the winners";
     EXPECT_EQ(server.Count(MSG_COMBAT_END_REQ), 1) << "nothing new has happened";
     ASSERT_TRUE(Press("Leave"));
     ASSERT_TRUE(Reach("Campaign"));

@@ -134,6 +134,25 @@ TEST_F(RoughFightTest, OnePauseIsResumedOnce)
     EXPECT_FALSE(GameCore::IsPaused());
 }
 
+// The window is minimised right after the tap.
+TEST_F(RoughFightTest, AFightThatBeginsWithoutThePlayerWaits)
+{
+    ASSERT_TRUE(EnterField());
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_FALSE(CombatMgr::Instance().IsInCombat());
+    Engine::Pause();
+    for (int i = 0; i < 120; ++i) Frame();
+    EXPECT_TRUE(CombatMgr::Instance().IsInCombat());
+    EXPECT_TRUE(GameUI::IsDialogOpened("CombatPause"));
+    const float begun = CombatTimebase::TotalTime();
+    for (int i = 0; i < 300; ++i) Frame();
+    EXPECT_EQ(CombatTimebase::TotalTime(), begun);
+    Engine::Resume();
+    ASSERT_TRUE(PlayTest::Press("buttonResume"));
+    Run(2);
+    EXPECT_GT(CombatTimebase::TotalTime(), begun + 1);
+}
+
 TEST_F(RoughFightTest, APausedFightWaitsForAPlayerWhoWasAwayForLong)
 {
     settings["AutoRestartTime"] = "0";

@@ -184,6 +184,28 @@ TEST_F(BossTest, ItsFallLeadsOutOfTheDeployment)
     EXPECT_GE(Me().GetResource(ResFoodCurrency), food);
 }
 
+// Allies may still lend a hero. Which ones is only known on the team's page.
+TEST_F(BossTest, OnlyAMemberOfAnAllianceGoesOnWithoutAnUntiredHero)
+{
+    ASSERT_TRUE(EnterCity());
+    TimedBoss& boss = WorldBossMgr::Instance();
+    ASSERT_TRUE(Wait("the boss", [&] { return boss.Who() != nullptr; }));
+    ASSERT_TRUE(Press("WorldBoss"));
+    ASSERT_TRUE(Reach("WorldBossCampaignSetup"));
+    ASSERT_TRUE(Wait("its health", [&] { return boss.Health().has_value(); }));
+    Battle last;
+    for (const HeroMgr::Entry& hero : Me().Get<HeroMgr>().ReadyHeroes()) last.playerHeroes.push_back({.memHero = hero->info});
+    boss.AddTry(last);
+    const TestVoice voice;
+    ASSERT_TRUE(Press("Choose your team"));
+    Run(1);
+    EXPECT_THAT(voice.toasts, testing::ElementsAre("TENHERO/ALL_HERO_USED"));
+    EXPECT_EQ(GameUI::CurrentScreen(), "WorldBossCampaignSetup");
+    Me().allianceId = 7;
+    ASSERT_TRUE(Press("Choose your team"));
+    EXPECT_TRUE(Reach("WorldBossCampaignEditTeam"));
+}
+
 // In an odd hour of a day C.
 TEST_F(BossTest, TenHeroesGoAtOnceEachWithHisOwnSoldiers)
 {

@@ -1,8 +1,10 @@
 #include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "battle/team/EditTeam.h"
 #include "engine/Preferences.h"
 #include "modes/bosses/TimedBoss.h"
 #include "support/PlayerTest.h"
+#include "support/TestVoice.h"
 #include "ui/GameUI.h"
 
 // The common rules of all bosses that appear for half an hour.
@@ -30,15 +32,15 @@ protected:
     TimedBoss& boss = GetParam().boss();
     std::string id = boss.rules.rows().front().campaignId;
 
-    void Say(int usedTime, int tries, int start = 5000)
+    void Say(int usedTime, int tries, std::int64_t start = 5000)
     {
         const MsgAllianceMiniBossUpdateRsp state{
             .campaignId = id, .usedTime = usedTime, .tryCount = tries, .startTime = start, .allianceId = 7};
         boss.HandleUpdate(&state);
     }
-    void Write(const std::string& what, int start, const std::string& from = {})
+    void Write(const std::string& what, std::int64_t start, const std::string& from = {})
     {
-        ChatLine line{.sender = from};
+        ChatLine line{.sender = from, .time = KUtility::NowSecond() - 60};
         const auto* link =
             ChatLink::Read(fmt::format("<{}:{}:{}:{}:{}>", GetParam().link, id, GetParam().whose, what, start), line);
         if (link && link->arrived) link->arrived(line);
@@ -92,11 +94,38 @@ TEST_P(BossRulesTest, OnlyTheServiceEndsHimAndOnlyThisOne)
     EXPECT_TRUE(boss.Who());
     Write("timeout", 4000);
     EXPECT_TRUE(boss.Who());
+    Write("half", 5000);
+    EXPECT_TRUE(boss.Who());
     Write("success", 5000);
     EXPECT_FALSE(boss.Who());
-    Write("trigger", static_cast<int>(KUtility::NowSecond()) - 60);
-    EXPECT_TRUE(boss.Who());
-    EXPECT_NEAR(boss.Until().Remaining(), 1740, 2);
+    // A server may count the start in seconds or in milliseconds, or not tell it.
+    const std::int64_t now = KUtility::NowSecond() - 60;
+    for (const std::int64_t start : {now, now * 1000, std::int64_t{0}}) {
+        Write("trigger", start);
+        ASSERT_TRUE(boss.Who()) << start;
+        EXPECT_NEAR(boss.Until().Remaining(), 1740, 2);
+        Write("timeout", start);
+        EXPECT_FALSE(boss.Who()) << start;
+    }
+    Say(100, 0, 0); // the answer doesn't tell the start, the chat does
+    Write("success", 5000);
+    EXPECT_FALSE(boss.Who());
+}
+
+// The record has no enemies once a boss has left, or is about to.
+TEST_P(BossRulesTest, TheEndOfItsTimeIsNoVictory)
+{
+    for (const auto& [used, end] : {std::pair{1799, boss.TimeoutText()}, {100, boss.FallText()}}) {
+        const TestVoice voice;
+        Say(used, 1, used);
+        ASSERT_TRUE(boss.Who());
+        const auto team = boss.Team();
+        const MsgWorldBossRecordRsp gone;
+        boss.HandleRecord(&gone);
+        EXPECT_FALSE(boss.Who());
+        team->LeaveIfGone();
+        EXPECT_EQ(voice.toasts, std::vector{std::string(end.Key())});
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(All, BossRulesTest,

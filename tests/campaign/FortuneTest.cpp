@@ -39,6 +39,22 @@ TEST_F(PlayerTest, EachPrizeOfTheFortuneTellerHasItsCard)
     }
 }
 
+TEST_F(OnlinePlayerTest, AFreeCardCountsOnceAlsoIfTheNewCountComesBeforeThePrize)
+{
+    LogIn();
+    FortuneTellerMgr& teller = FortuneTellerMgr::Instance();
+    for (const bool isToldBefore : {false, true}) {
+        teller.InitFortuneTeller(2, KUtility::NowSecond(), "Fortune");
+        teller.DoReward(true);
+        if (isToldBefore) teller.InitFortuneTeller(1, KUtility::NowSecond(), "Fortune");
+        teller.HandleDraw();
+        EXPECT_TRUE(teller.isFreePlay()) << "one of two is left";
+        teller.DoReward(true);
+        teller.HandleDraw();
+        EXPECT_FALSE(teller.isFreePlay());
+    }
+}
+
 TEST_F(OnlinePlayerTest, TheNextFreeCardComesAlsoWhileTheGameIsInTheBackground)
 {
     LogIn();

@@ -1,4 +1,6 @@
 #include "app/OnlyTap.h"
+#include "assets/LooseBundles.h"
+#include "assets/ModelSlot.h"
 #include "battle/abilities/EnemyBot.h"
 #include "battle/flow/CombatMgr.h"
 #include "collection/units/UseItem.h"
@@ -15,11 +17,13 @@
 #include "modes/campaign/map/CampaignNode.h"
 #include "modes/campaign/map/CampaignRegion.h"
 #include "modes/campaign/map/MapHuds.h"
+#include "modes/city/BuildingCtrl.h"
 #include "modes/idle/IdleGenerateMgr.h"
 #include "player/PlayerMgr.h"
 #include "player/Stars.h"
 #include "proto/event.pb.h"
 #include "server/Handler.h"
+#include "server/Time.h"
 #include "social/quests/QuestMgr.h"
 #include "support/GameTest.h"
 #include "ui/Entrances.h"
@@ -113,6 +117,34 @@ TEST_F(MapTest, NoTapOnAPageReachesTheMapBehindIt)
     for (const float x : {0.1f, 0.3f, 0.5f, 0.7f, 0.9f})
         for (const float y : {0.02f, 0.1f, 0.5f, 0.98f})
             EXPECT_NE(UITouch::Topmost(screen * Vec2(x, y)), nullptr) << x << " " << y;
+}
+
+// Its figure has a collider of its own.
+TEST_F(MapTest, ATapOnABosssHeadOpensItsPage)
+{
+    practice::s_saidTime = 1'766'563'200 + 7200 + 100; // the boss of chapter 2 has come
+    const std::vector<std::string> won{"C1_E1_Normal", "C1_E2_Normal", "C1_E3_Normal", "C1_E4_Normal",
+                                       "C1_E5_Normal", "C1_E6_Normal", "C1_E7_Normal", "C1_E1_Elite"};
+    server.With("player", [&](practice::Player& player) {
+        auto& data = player.Change<MSG_PLAYER_DATA_RSP>();
+        data.level = 10;
+        for (const std::string& node : won) data.campaignHistory.push_back({.name = node, .score = 90});
+    });
+    ASSERT_TRUE(EnterCity());
+    UseLooseBundles(SourceFolder("data/bundles"));
+    ASSERT_TRUE(Wait("the boss", [] { return Entrances::Of("WorldBoss").IsOn(); }));
+    ASSERT_TRUE(Press("buttonBattle"));
+    ASSERT_TRUE(Reach("Campaign"));
+    const auto figure = []() -> Object* {
+        const Object* place = CampaignMap::Instance()->GetArea(2)->GetObject().Child("worldboss");
+        const auto* slot = place ? place->GetBelow<ModelSlot>(true) : nullptr;
+        return slot ? slot->Model() : nullptr;
+    };
+    ASSERT_TRUE(Wait("its figure", [&] { return figure() != nullptr; }));
+    Run(2);
+    const Bounds body = BoundsCalculator::GetBounds(*figure());
+    Tap(Vec2(Camera::Main()->WorldToScreen(body.center + Vec3(0, body.size.y * 0.35f, 0))));
+    EXPECT_TRUE(Reach("WorldBossCampaignSetup"));
 }
 
 TEST_F(MapTest, OnlyAFullChestOffersItsContents)

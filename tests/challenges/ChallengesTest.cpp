@@ -234,8 +234,9 @@ TEST_F(ChallengesTest, WhoHasFoughtTheMiniBossIsTiredAndABeatenFaceStaysDown)
     EXPECT_EQ(cards.back().id, "HC001") << "who is barred comes last";
 }
 
-TEST_F(ChallengesTest, TheSmallEventShowsItsPointsAsTheyCome)
+TEST_F(ChallengesTest, TheSmallEventsPageFollowsItUntilItsEnd)
 {
+    practice::s_saidTime = kNoonC + 86'400 - 30; // the first phase of a day A ends
     ASSERT_TRUE(EnterCity());
     Entrances::Of("MiniEvent").open("MiniEvent");
     ASSERT_TRUE(Wait("the event", [] { return GameUI::IsDialogOpened("MiniEvent"); }));
@@ -243,6 +244,13 @@ TEST_F(ChallengesTest, TheSmallEventShowsItsPointsAsTheyCome)
     MiniBossMgr::HandelMiniEventDataRsp({.point = 4321});
     EXPECT_EQ(Object::FindAll<GameDialogMiniEvent>().front()->labelPoints->GetText(),
               Text("MINIBOSS/POINTS", {"4321"}).Shown());
+    EXPECT_EQ(MiniBossMgr::Data().currentPhase, 1);
+    practice::s_saidTime = practice::s_saidTime + 60;
+    ASSERT_TRUE(Wait("the next phase", [] { return MiniBossMgr::Data().currentPhase == 2; }, 60));
+    EXPECT_TRUE(GameUI::IsDialogOpened("MiniEvent"));
+    practice::s_saidTime = practice::s_saidTime + 43'200;
+    FetchPushes();
+    EXPECT_TRUE(Wait("its end", [] { return !GameUI::IsDialogOpened("MiniEvent"); }));
 }
 
 TEST_F(ChallengesTest, TheSpecialChallengeAndTheSmallEventHaveStores)

@@ -176,6 +176,10 @@ TEST_F(ChatGameTest, APrivateWordIsMarkedReadAndAnswered)
     ASSERT_TRUE(Press("tabPrivate"));
     ASSERT_TRUE(Press("UIChatSession"));
     EXPECT_EQ(input.Value(), "Between us: ");
+    ASSERT_TRUE(Do({"tabWorld", "tabPrivate"}));
+    EXPECT_EQ(window(), ChatWindowType::Session) << "the open talk is still there";
+    ASSERT_TRUE(Do({"ChatClose", "buttonChat"}));
+    EXPECT_EQ(window(), ChatWindowType::Session);
     PressKey(Key::Back);
     Run(0.5);
     EXPECT_EQ(window(), ChatWindowType::Sessions);

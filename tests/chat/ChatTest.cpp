@@ -264,6 +264,47 @@ TEST_F(ChatTest, NoPlayerSpeaksInTheGamesName)
     }
 }
 
+TEST_F(ChatTest, NewsOfOnesOwnIsNeverUnread)
+{
+    Begin(7);
+    const ChatMessageMonitor& monitor = ChatMessageMonitor::Instance();
+    const std::string room = ChatMgr::Instance().GetAllianceRoomJid(7);
+    for (const std::string& sender : {std::string(KNetworkClient::Instance().UserId()), std::string("777")}) {
+        static_cast<IChatListener&>(ChatMgr::Instance())
+            .OnMessage({.type = "groupchat",
+                        .id = "join",
+                        .address = room + "/" + sender,
+                        .body = ChatBodyInfo{.msg = "#LOC_ALLIANCE/MSG_JOIN#Ansa$9", .sender = "System"}.Write()});
+        Run(0.1);
+        EXPECT_EQ(monitor.HasUnread(ChatMessageMonitor::CONTAINER_ALLIANCE), sender == "777");
+    }
+}
+
+// A service numbers its notices anew after a restart, or sends one to two rooms.
+TEST_F(ChatTest, OnlyEqualMessagesAreDoubles)
+{
+    Begin();
+    const struct
+    {
+        const char *text, *to;
+        MessageSource source;
+        bool isNew;
+    } cases[] = {{"Hello", "World", MessageSource::World, true},   {"Hello", "World", MessageSource::World, false},
+                 {"Hello", "3", MessageSource::TV, true},          {"Good night", "World", MessageSource::World, true},
+                 {"Good night", "9", MessageSource::World, false}, {"Good night", "", MessageSource::World, false}};
+    for (const auto& one : cases) {
+        heard.clear();
+        static_cast<IChatListener&>(ChatMgr::Instance())
+            .OnMessage({.type = "normal",
+                        .id = "1",
+                        .address = "localhost",
+                        .body = ChatBodyInfo{.msg = one.text, .to = one.to}.Write()});
+        Run(0.1);
+        ASSERT_EQ(heard.size(), one.isNew ? 1u : 0u) << one.text << " " << one.to;
+        if (one.isNew) EXPECT_EQ(heard[0]->source, one.source) << one.to;
+    }
+}
+
 TEST_F(ChatTest, WordsToARoomThatAreLostAreReported)
 {
     settings += "ChatPendingMessageTimeOut=1\n";
@@ -489,9 +530,10 @@ TEST_F(ChatWordsTest, WhatPlayersWriteIsShownAsItStands)
                  {"#LOC_CHAT_MENU/LIKES#{0,999999999}", "Likes: {0,999999999}", true},
                  {"#{0,999999999}#x", "{0,999999999}", true},
                  {"#LOC_CHAT_MENU/LIKES#Berit$12", "Likes: Berit (Lv. 12)", true},
+                 {"#LOC_CHAT_MENU/LIKES#Be$rit$LOC_MSG_SYSTEM_LV$12", "Likes: Be$rit (Lv. 12)", true},
                  {"<instant_replay:7:10:DC1:Ansa:12:1:41000>",
                   "Against all odds: Ansa (Lv. 12) has won \"Daily challenge\" against a power of 41K.", false},
-                 {"<recruit:Come:J:Owls>", "Looking for allies: Come (Owls) – join us", false},
+                 {"<recruit:Come:J:Owls>", "Looking for allies: \"Come\" (Owls). Tap to join.", false},
                  {"<recruit:Come:J:Owls:ver_min_99.0>", nullptr, false},
                  {"<dc_replay:a:7:Ansa:Berit:DC1>", "Ansa has won \"Daily challenge\" of Berit.", false}, // of an older client
                  {"<unknown:1>", nullptr, false},

@@ -178,6 +178,17 @@ TEST_F(TvTest, OnesOwnVictoryIsAnnouncedAndShown)
     Run(0.7); // the card appears
     ASSERT_TRUE(Press("TvStats"));
     ASSERT_TRUE(Wait("the statistics", [] { return GameUI::IsAnyDialogOpened(); }));
+    GameUI::CloseDialog(GameUI::GetCurDialogName());
+
+    // It is shown until there is another one. Each time brings a gem.
+    const std::int64_t battle = TVMgr::Instance().Match()->BattleId();
+    for (int showing = 0; showing < 2; ++showing) {
+        practice::s_saidTime += 130;
+        ASSERT_TRUE(Come(Phase::Playing));
+        ASSERT_TRUE(Wait("the gem", [] { return TVMgr::Instance().OffersGem(); }, 60));
+        EXPECT_EQ(TVMgr::Instance().Match()->BattleId(), battle);
+        TVMgr::Instance().TakeGem();
+    }
 }
 
 } // namespace

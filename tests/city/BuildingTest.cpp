@@ -258,8 +258,10 @@ TEST_F(CityTest, FeaturesOpenTheirBuildings)
     EXPECT_EQ(s_told, 1);
     EXPECT_TRUE(Wait("the notice", [] { return GameUI::IsDialogOpened("CityNotice"); }));
     EXPECT_TRUE(IsRuin(BUILDING_TOC)) << "it is shown by the next visit";
+    EXPECT_TRUE(Wait("its end", [] { return !GameUI::IsDialogOpened("CityNotice"); }));
     Me().UpdateItem("SpellBook", 1);
     EXPECT_FALSE(IsRuin(BUILDING_GEMMINE));
+    EXPECT_TRUE(Wait("the mine's notice", [] { return GameUI::IsDialogOpened("CityNotice"); }));
 
     GameModes::Instance().ChangeGameMode(GAMEMODE_MANOR);
     ManorMgr::Instance().HandleManorEnterRsp({.buildings = {{BUILDING_TOC, false}, {BUILDING_DUNGEON, true}}});

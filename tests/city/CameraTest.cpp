@@ -166,5 +166,24 @@ TEST_F(CityTest, TouchesInAnotherWorldAreNotTheCitys)
     EXPECT_FALSE(camera->IsSelection(thing));
 }
 
+// The boxes of the buildings in front cover these walls.
+TEST_F(CityTest, ATapOnAWallEntersItsBuilding)
+{
+    server.With("ansa", [](practice::Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().level = 30;
+        player.Change<MSG_PLAYER_DATA_RSP>().pvpLevel = 1;
+    });
+    Enter();
+    for (const auto& [type, name, screen] :
+         {std::tuple{BUILDING_FORTRESS, "right tower", "BattlePvpSetup"}, {BUILDING_GEMMINE, "shaft", "Spells"}}) {
+        const Object* wall = Building(type).buildingLeveled.front()->Child(name);
+        ASSERT_TRUE(wall);
+        Tap(Vec2(CityCamera::Instance()->targetCamera->WorldToScreen(BoundsCalculator::GetBounds(*wall).center)));
+        ASSERT_TRUE(Wait(screen, [&] { return GameUI::CurrentScreen() == screen && GameUI::IsIdle(); }));
+        SwitchOut();
+        ASSERT_TRUE(Arrives());
+    }
+}
+
 } // namespace
 } // namespace kelmor

@@ -90,6 +90,29 @@ TEST_F(AwakeningRoadTest, ShardsMakeAScrollAndItsTrialAwakensHim)
     EXPECT_EQ(HeroSnapshot::Instance().CurrentHero().awakeningType, "FLAME");
 }
 
+// The boss fell together with the last hero.
+TEST_F(AwakeningRoadTest, ATrialWhoseBossHasFallenIsWon)
+{
+    server.With("player", [](practice::Player& player) {
+        Grown(player, 0);
+        player.Give({{.thing = GameFoodCurrency, .count = 100}});
+        player.Change<MSG_HERO_AWAKENING_UPDATE_RSP>().trials = {
+            {.awakeningId = "HC001_FLAME",
+             .startTime = practice::Now(),
+             .tryCount = 1,
+             .casualities = {{.heroId = "Smith", .defeated = true, .casualty = 50'000}}}};
+    });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
+    ASSERT_TRUE(Reach("Hero"));
+    ASSERT_TRUE(TakeSteps({{"tabAwakening"},
+                           {"resumeBtn", "Trial"},
+                           {"btnEnterBattle", "AwakeningTrialEditTeam"},
+                           {"btnFight", "CombatDeploy"},
+                           {"buttonStart"}}));
+    EXPECT_TRUE(Wait("the dialog of who has awakened", [] { return GameUI::IsDialogOpened("HeroAwakenedEx"); }, 150));
+}
+
 TEST_F(AwakeningRoadTest, WhoHasLeftIsntTakenToTheTrialLater)
 {
     server.With("player", [](practice::Player& player) {

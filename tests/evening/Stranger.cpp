@@ -34,6 +34,8 @@ bool IsMissingClip(const std::string& warning)
     const std::string name = warning.substr(kUnplayed.size());
     return std::ranges::any_of(all, [&](const sounds::Sound& sound) { return sound.name.starts_with(name); });
 }
+// Two armies that chase each other disagree for a moment. The same check corrects them.
+bool IsCorrected(const std::string& warning) { return warning.starts_with("TargetMM Safety Check"); }
 bool IsToldSomething()
 {
     const auto* messages = GameUI::Front<GamePanelMessage>();
@@ -116,7 +118,8 @@ void StrangerTest::Picture(std::string name)
 const std::set<std::string>& StrangerTest::Complaints()
 {
     for (const LogEntry& entry : log)
-        if (entry.kind >= LogKind::Warning && !IsMissingClip(entry.text)) m_complaints.insert("log: " + entry.text);
+        if (entry.kind >= LogKind::Warning && !IsMissingClip(entry.text) && !IsCorrected(entry.text))
+            m_complaints.insert("log: " + entry.text);
     log.clear();
     return m_complaints;
 }

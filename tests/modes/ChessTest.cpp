@@ -283,6 +283,40 @@ TEST_F(ChessTest, NewCardsCostNothingWhileAllStay)
     EXPECT_EQ(AutoChessMgr::Instance().Board().coins, 10);
 }
 
+// Otherwise the player couldn't fight before the next reset.
+TEST_F(ChessTest, CoinsForAHeroRemain)
+{
+    Open(4);
+    server.With("player", [](practice::Player& me) { // only two dear cards
+        auto& cards = me.Change<MSG_PLAYER_DATA_RSP>().autoChessHeroInfo;
+        cards.resize(2);
+    });
+    ASSERT_TRUE(EnterBoard());
+    const ChessBoard& board = AutoChessMgr::Instance().Board();
+    ASSERT_TRUE(Press("ChessRefresh"));
+    Run(3);
+    EXPECT_EQ(board.coins, 4) << "two would be left, and a card may cost three";
+    ASSERT_TRUE(Draw(1, {0, 2}));
+    ASSERT_EQ(board.coins, 1);
+    DeployMgr::Current()->SelectArmy(DeployArea::At({0, 2}));
+    Run(0.5);
+    ASSERT_TRUE(Press("ChessSell"));
+    Run(1);
+    EXPECT_FALSE(GameUI::IsPrompting()) << "nobody could take its place";
+}
+
+// A server may leave out numbers that are 0.
+TEST_F(ChessTest, APieceWithoutAPlaceStandsInTheFirst)
+{
+    Open();
+    server.With("player", [](practice::Player& me) {
+        me.Change<MSG_PLAYER_DATA_RSP>().autoChessHeroInfo.push_back(
+            {.inBattle = true, .memHero = ToAutoChessMemHero("HC002_AutoChess", 1), .chessId = 8});
+    });
+    ASSERT_TRUE(EnterBoard());
+    EXPECT_TRUE(DeployArea::At({0, 0}));
+}
+
 // Client and server agree after random moves: the data loaded anew is the same.
 TEST_F(ChessTest, AThousandMovesAreFollowed)
 {

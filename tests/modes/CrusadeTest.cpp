@@ -6,6 +6,7 @@
 #include "battle/team/EditTeam.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/runes/RuneMgr.h"
+#include "config/Configurations.h"
 #include "core/Happenings.h"
 #include "core/Nodes.h"
 #include "engine/Animator.h"
@@ -143,6 +144,24 @@ TEST_F(CrusadeTest, AChestThatWasLeftCanBeOpenedAgain)
     EXPECT_FALSE(Kept().chestToOpen.Has());
 }
 
+// The last chest has been opened, but the server hasn't ended the run yet.
+TEST_F(CrusadeTest, WithoutAnotherRoundTheMapStays)
+{
+    Begin([](Crusader& run) {
+        run.allLevels.resize(4);
+        run.level = 5;
+        run.chestToOpen = CrusaderChest{.round = 4, .rewards = {{.thing = GameGemCurrency, .count = 7}}};
+    });
+    ASSERT_TRUE(Enter());
+    ASSERT_TRUE(Wait("what was in it", [] { return GameUI::CurrentScreen() == "ChestOpen" && GameUI::IsIdle(); }));
+    ASSERT_TRUE(Wait("the map", [] {
+        if (GameUI::CurrentScreen() == "ChestOpen") PressKey(Key::Back);
+        return GameUI::CurrentScreen() == "Crusader" && GameUI::IsIdle();
+    }));
+    Run(6);
+    EXPECT_EQ(GameUI::CurrentScreen(), "Crusader");
+}
+
 TEST_F(CrusadeTest, ARuneIsSoldOutOfItsChest)
 {
     const Rune rune{.id = 4711, .setSerial = 1, .slot = RUNE_SLOT_LEFT, .colorRank = 2, .star = 2};
@@ -166,6 +185,31 @@ TEST_F(CrusadeTest, ARuneIsSoldOutOfItsChest)
     server.With("player", [&](practice::Player& me) {
         EXPECT_EQ(me.Get<MSG_PLAYER_DATA_RSP>().resources[ResGoldCurrency], gold + worth);
     });
+}
+
+// Abilities that raise the maximum health also heal at the beginning of a fight.
+TEST_F(CrusadeTest, RivalsAreAsWoundedAtTheNextTry)
+{
+    Begin([](Crusader& run) {
+        for (CrusaderLevel& level : run.allLevels)
+            for (MemHero& rival : level.levelHeros) {
+                rival.colorRank = 8;
+                rival.abilityLevels = {1, 30, 30, 30, 30};
+            }
+        run.levelState = {{.id = "HC001", .hpRate = 5000, .maxHp = 6000}};
+    });
+    ASSERT_TRUE(EnterCity());
+    Configuration().Load("PvpTimer=1", "test"); // lost by the clock before the first blow
+    ASSERT_TRUE(SwitchIn(ContextNodeType::Crusader));
+    ASSERT_TRUE(Reach("BattleTocSetup"));
+    ASSERT_TRUE(TakeSteps({{"BattleSetupConfirm", "BattleTocEditTeam"}, {"btnFight", "CombatDeploy"}, {"Begin"}}));
+    ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 30));
+    const Crusader run = Kept();
+    ASSERT_EQ(run.level, 4);
+    const auto wounded = std::ranges::find(run.levelState, "HC001", &CrusaderHero::id);
+    ASSERT_NE(wounded, run.levelState.end());
+    const int most = wounded->maxHp;
+    EXPECT_NEAR(most - most * (wounded->hpRate / 10'000.0), 3000, 5) << "of " << most;
 }
 
 TEST_F(CrusadeTest, WoundsAndEnergyStay)

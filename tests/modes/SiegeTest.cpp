@@ -284,7 +284,30 @@ TEST_F(SiegeTest, ARevengeOutlastsARestartAndEndsWithItsRaid)
     ASSERT_TRUE(LeaveReport("CombatReportSiege"));
     ASSERT_TRUE(Reach("SiegeSetup")) << "where the retreat was asked for";
     Run(1);
-    EXPECT_FALSE(CanPress("SiegeFightOpponent")) << "nobody is chosen yet";
+    ASSERT_TRUE(Press("SiegeFightOpponent"));
+    Run(1);
+    EXPECT_FALSE(GameUI::IsPrompting()) << "nobody is chosen yet";
+}
+
+// Another server may send the list of opponents without the raided player, and a raid without an end.
+TEST_F(SiegeTest, ARaidNeedsNeitherAListNorAnEnd)
+{
+    ASSERT_TRUE(BeginRevenge());
+    SiegeMgr& siege = SiegeMgr::Instance();
+    ASSERT_TRUE(siege.Attack());
+    SiegeAttack raid = *siege.Attack();
+    MsgSiegeOpponentListRsp none;
+    siege.UpdateOpponents(none);
+    raid.endTime = {};
+    siege.UpdateAttack(raid);
+    Run(3);
+    EXPECT_TRUE(siege.Attack());
+    EXPECT_EQ(server.Count(MSG_SIEGE_RETREAT_REQ), 0);
+    ASSERT_TRUE(siege.curPlayerDefenseInfo());
+    EXPECT_EQ(siege.curPlayerDefenseInfo()->playerID, raid.opponentId);
+    siege.Select(1);
+    Run(0.5);
+    EXPECT_TRUE(CanPress("SiegeFight"));
 }
 
 TEST_F(SiegeTest, ARaidThatEndsOnTheRoadWaitsForTheReportThere)

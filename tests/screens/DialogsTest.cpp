@@ -305,6 +305,14 @@ TEST_F(DialogsTest, ToastsStackAndGo)
     UITouch::OnTouched()({}); // the player goes on
     Run(0.7);
     EXPECT_EQ(panel->Count(), 0u);
+    Toast(Text::Plain("An ability can't be above its hero's level."));
+    Run(1.1);
+    UITouch::OnTouched()({});
+    Run(0.7);
+    EXPECT_EQ(panel->Count(), 1u) << "it hasn't been read yet";
+    Clock::SetTimeScale(0);
+    for (int i = 0; i < 90; ++i) Frame();
+    EXPECT_EQ(panel->Count(), 0u) << "it also goes while the game is paused";
 }
 
 TEST_F(DialogsTest, TheScreenBlockAlwaysTellsItsEnd)

@@ -36,8 +36,10 @@ TEST_F(GainsTest, ATapOpensTheChestAtOnceAndTwoDontCloseIt)
     const Outcome<bool> seen = ShowGains({.things = {{.thing = proto::GameGoldCurrency, .count = 5, .context = "chest"}}});
     ASSERT_TRUE(Wait("the dialog", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
     auto& dialog = *Object::FindAll<DialogGameThingGainsNew>().front();
+    Run(0.5);
+    Tap(root->ToScreen(UIView::VisibleBox(*dialog.displayViewer).Center()));
     for (int taps = 0; taps < 2; ++taps) {
-        dialog.Tell(OnTapOutside_);
+        if (taps > 0) dialog.Tell(OnTapOutside_);
         Run(0.2);
         EXPECT_TRUE(dialog.rewards->IsActive());
         EXPECT_FALSE(seen.IsDone());

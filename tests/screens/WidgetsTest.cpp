@@ -146,6 +146,7 @@ TEST_F(WidgetsTest, AThingTellsHowManyThereAre)
                                         {{.count = 0}, ""},
                                         {{.count = 12'500}, "12.5K"},
                                         {{.count = 1, .itemType = UIItemType::Hero}, ""},
+                                        {{.thing = proto::GamePlayerBuff, .count = 1}, ""},
                                         {{.count = 0, .context = "raid"}, "0"},
                                         {{.count = 120, .context = "mission"}, "???"}}) {
         cell.Show(thing);
@@ -173,7 +174,7 @@ TEST_F(WidgetsTest, AHeldThingExplainsItself)
     EXPECT_NE(Tips::Shown(), nullptr) << "a tap leaves time to read it";
     Hold(root->ToScreen(UIView::VisibleBox(*tip.item).Center())); // outside a tool-tip, it has one of its own
     Release();
-    Run(1);
+    Run(4); // a long text stays longer
     EXPECT_EQ(Tips::Shown(), nullptr);
 
     Hold(On(cell));
@@ -247,6 +248,12 @@ TEST_F(WidgetsTest, ALongPressIsNoTap)
     Release();
     EXPECT_EQ(explained.taps, 1);
     EXPECT_EQ(Tips::Shown(), nullptr);
+
+    Clock::SetTimeScale(2); // as in a battle at double speed
+    Hold(place);
+    for (int i = 0; i < 15; ++i) Frame(); // a quarter of a second
+    Release();
+    EXPECT_EQ(explained.taps, 2);
 }
 
 int s_asked = 0;

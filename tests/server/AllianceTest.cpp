@@ -87,6 +87,8 @@ TEST_F(AllianceTest, DeletedAccountsLeaveTheWorldToTheOthers)
         Sit(player);
         PassLead(*LeaderOf(player.World(), *AllianceOf(player)), player);
         player.World().Change<StandingBoss>().hunters.push_back({.userId = player.Id(), .maxDamage = 5, .totalDamage = 5});
+        for (const char* record : {"Rask", "Oak", "Smith"})
+            player.World().Change<HallOfFame>().records.push_back({.id = record, .holder = player.Id(), .time = 20});
     });
     std::int64_t own = 0;
     server.With("ansa", [&](Player& player) { own = Found(player, "Day Watch").detail->allianceId; });
@@ -98,6 +100,10 @@ TEST_F(AllianceTest, DeletedAccountsLeaveTheWorldToTheOthers)
     next.Enter("practice"); // takes the lead of The Long Table
     Client ansa = next.Enter("ansa");
     EXPECT_TRUE(Find<MSG_WORLDBOSS_HISTORY_RSP>(ansa.Send(ansa.Request<MSG_WORLDBOSS_HISTORY_REQ>({}))));
+    const auto hall = Find<MSG_GUINNESS_CHALLENGE_OPEN_RSP>(ansa.Send(ansa.Request(MSG_GUINNESS_CHALLENGE_OPEN_REQ)));
+    ASSERT_TRUE(hall);
+    EXPECT_EQ(hall->guinnessChallenges.size(), 3u) << "residents hold the records again";
+    for (const GuinnessChallengeInfo& record : hall->guinnessChallenges) EXPECT_GT(record.time, 20);
     next.server.With("ansa", [&](Player& player) {
         EXPECT_EQ(LeaderOf(player.World(), *LongTable(player))->LogIn().name, "practice");
         for (const StandingAlliance* alliance : AlliancesAround(player)) EXPECT_NE(alliance->detail->name, "Night Watch");

@@ -150,6 +150,39 @@ TEST_F(ArenaServerTest, ADefeatIsNoBetterRank)
                 [](Player& player) { EXPECT_EQ(player.Get<MSG_PLAYER_BEHAVIOUR_INFO_RSP>().bestPvPRankAttained, 500); });
 }
 
+TEST_F(ArenaServerTest, HighRatingsLevelOff)
+{
+    Finish("C1_E7_Normal");
+    Client ansa = Enter("ansa");
+    server.With("ansa", [](Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().battleTeam = {
+            {.heroes = {{.heroId = "HC001", .column = 0, .row = 1, .hasValidPos = true}}, .type = BattleTeam_Pvp}};
+        player.Give({{.thing = GamePvpTicket, .count = 10}});
+    });
+    Ask<MSG_COMBAT_OPPONENT_LIST_REQ, MSG_COMBAT_OPPONENT_LIST_RSP>(ansa, {.isGetCurrent = true});
+    int won = 100, lost = 0; // at the rating before
+    for (const int rating : {1500, 3500, 45'000}) {
+        SCOPED_TRACE(rating);
+        for (const CombatResult result : {CombatResult_Victory, CombatResult_Defeat}) {
+            server.With("ansa", [&](Player& player) { player.Change<MSG_PLAYER_DATA_RSP>().rating = rating; });
+            const auto battle =
+                Ask<MSG_COMBAT_INIT_REQ, MSG_COMBAT_INIT_RSP>(ansa, {.mode = BATTLE_MODE_SIEGE, .opponentUserIndex = 0});
+            Ask<MSG_COMBAT_START_REQ, MSG_COMBAT_START_RSP>(ansa, {.battleId = battle.battleId});
+            const auto end = Ask<MSG_COMBAT_END_REQ, MSG_COMBAT_END_RSP>(
+                ansa, {.battleId = battle.battleId,
+                       .result = result,
+                       .duration = 20,
+                       .heroStatus = {{.heroId = "HC001", .hp = 10, .ownedBy = TEAM_FRIEND}}});
+            const int change = end.pvpSelfMini->ratingOffset;
+            int& before = result == CombatResult_Victory ? won : lost;
+            EXPECT_LT(change, before);
+            before = change;
+        }
+    }
+    EXPECT_GT(won, 0) << "a victory never costs rating";
+    EXPECT_GE(lost, -60) << "years of climbing aren't lost in a day";
+}
+
 TEST_F(ArenaServerTest, DefendersStandOnTheField)
 {
     Client ansa = Enter("ansa");

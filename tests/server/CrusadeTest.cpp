@@ -4,8 +4,10 @@
 #include "proto/battle.pb.h"
 #include "proto/battle_log.pb.h"
 #include "proto/event.pb.h"
+#include "proto/practice.pb.h"
 #include "server/Fights.h"
 #include "server/Sheet.h"
+#include "server/World.h"
 
 #include <fmt/format.h>
 
@@ -68,10 +70,12 @@ protected:
         if (!end) return false;
         end->battleId = battle.battleId;
         const auto told = Ask<MSG_COMBAT_END_REQ, MSG_COMBAT_END_RSP>(ansa, std::move(*end));
-        if (told.result == CombatResult_Victory)
-            ansa.Send(ansa.Request<MSG_CRUSADER_OPEN_CHEST>({.round = told.crusader->chestToOpen->round}));
+        if (told.result != CombatResult_Victory) return true;
+        chest = told.crusader->chestToOpen->rewards;
+        ansa.Send(ansa.Request<MSG_CRUSADER_OPEN_CHEST>({.round = told.crusader->chestToOpen->round}));
         return true;
     }
+    std::vector<GameThingInfo> chest; // of the last round that was won
 };
 
 TEST_F(CrusadeServerTest, TwelveHeroesReachTheEndOfTheFirstTier)
@@ -92,6 +96,28 @@ TEST_F(CrusadeServerTest, TwelveHeroesReachTheEndOfTheFirstTier)
         }
         EXPECT_EQ(Run().clearTier, 1) << "fallen in round " << Run().level;
     }
+}
+
+TEST_F(CrusadeServerTest, ADayOfPlentyFillsItsChests)
+{
+    Train(50, 4, 8);
+    Client ansa = Enter("ansa");
+    ansa.Send(ansa.Request<MSG_CRUSADER_SELECT_TIER_REQ>({.tier = 1}));
+    const Crusader fresh = Run();
+    std::array<int, 2> gold{};
+    for (const bool isBlessed : {false, true}) {
+        server.With("ansa", [&](Player& player) { // the same round in a battle of the same number
+            player.Change<MSG_PLAYER_DATA_RSP>().crusader = fresh;
+            player.Change<MSG_COMBAT_REPLAY_REQ>() = {};
+            player.Change<MSG_COMBAT_INIT_RSP>() = {};
+            if (isBlessed) player.World().Change<DaysGifts>(player.Id()).blessed = Now();
+        });
+        ASSERT_TRUE(Fight(ansa));
+        for (const GameThingInfo& thing : chest)
+            if (thing.thing == GameGoldCurrency) gold.at(isBlessed) += thing.count;
+    }
+    EXPECT_GT(gold[0], 0);
+    EXPECT_NEAR(gold[1], gold[0] * 3 / 2, 2);
 }
 
 } // namespace

@@ -13,6 +13,7 @@
 #include "server/Time.h"
 #include "server/Visitors.h"
 #include "support/HeardTraces.h"
+#include "support/MoreSheets.h"
 
 // Stores by taps, and merchants by the clock.
 namespace kelmor
@@ -301,7 +302,7 @@ TEST_F(StoreTest, NoOfferForGoldIsDearerThanTheStore)
 
 TEST_F(StoreTest, NothingIsSoldThatThePlayerCantUse)
 {
-    Say(kThursday + 12 * 3600 + 5 * 60 + 20); // the ship without a name is there
+    Say(kThursday + 12 * 3600 + 6 * 60 + 20); // the ship without a name is there
     server.With("ansa", [](practice::Player& player) {
         auto& heroes = player.Change<MSG_PLAYER_DATA_RSP>().heroInfo;
         const MsgHeroInfo first = heroes.front();
@@ -310,7 +311,6 @@ TEST_F(StoreTest, NothingIsSoldThatThePlayerCantUse)
              {std::pair{"HC001", "FLAME"}, {"HC003", "FLAME"}, {"HC006", "ICE"}, {"HC009", "FLAME"}, {"HC012", "ICE"}}) {
             MemHero& hero = heroes.emplace_back(first).heroInfo.Make();
             hero.id = id;
-            hero.star = HERO_MAX_STAR;
             hero.awakening.Make().awakenings = {awakening};
         }
     });
@@ -319,16 +319,33 @@ TEST_F(StoreTest, NothingIsSoldThatThePlayerCantUse)
         EXPECT_TRUE(Open(store));
         return std::ranges::any_of(Goods()->goods, [=](const StoreGoods& ware) { return ware.goods->key == thing; });
     };
-    for (const char* stone : {"Stone_HC001", "Stone_HC003", "Stone_HC006", "Stone_HC009", "Stone_HC012"})
-        EXPECT_FALSE(sells("ItemStore", stone)) << stone;
     EXPECT_TRUE(sells("EventStore", "Shard_HC009_ICE")) << "the only one of five whose hero hasn't awakened that way";
     EXPECT_FALSE(sells("MysteryMerchant1", "RuneUnbindTicket"));
     server.With("ansa", [](practice::Player& player) {
         player.Change<MSG_PLAYER_DATA_RSP>().heroInfo.front().heroInfo.Make().runes = {{.id = 1, .soulBind = "HC001"}};
     });
-    Say(kThursday + 18 * 3600 + 5 * 60 + 20);
+    Say(kThursday + 18 * 3600 + 6 * 60 + 20);
     ComeAgain();
     EXPECT_TRUE(sells("MysteryMerchant1", "RuneUnbindTicket"));
+}
+
+TEST_F(StoreTest, NoStonesAreSoldForHeroesWithAllStars)
+{
+    server.With("ansa", [](practice::Player& player) {
+        auto& heroes = player.Change<MSG_PLAYER_DATA_RSP>().heroInfo;
+        const MsgHeroInfo first = heroes.front();
+        heroes.clear();
+        for (int number = 1; number < 12; ++number) {
+            MemHero& hero = heroes.emplace_back(first).heroInfo.Make();
+            hero.id = fmt::format("HC{:03}", number);
+            hero.star = HERO_MAX_STAR;
+        }
+    });
+    Come();
+    ASSERT_TRUE(Open("ItemStore"));
+    for (const StoreGoods& ware : Goods()->goods)
+        if (const std::string thing(ware.goods->key); thing != "Stone_HC012")
+            EXPECT_FALSE(thing.starts_with("Stone_HC")) << thing;
 }
 
 TEST_F(StoreTest, EachWareIsDescribed)
@@ -461,6 +478,7 @@ TEST(TimesOfDay, TheNextOneIsStrictlyLater)
     EXPECT_EQ(timesOfDay::Next(times, kEvening), 86'400 + kHalfPastEight);
     EXPECT_EQ(timesOfDay::Last(times, 86'400), kEvening);
     EXPECT_EQ(timesOfDay::Next({}, 5), timesOfDay::kNever);
+    EXPECT_THAT(ReadTimes("0830;;2000;"), ElementsAre(830, 2000));
 }
 
 TEST_F(StoreTest, WhatIsMissingIsBoughtWhereItIsNoticed)
@@ -538,7 +556,7 @@ TEST_F(StoreTest, AWatchedVideoPaysForOneWare)
 
 TEST_F(StoreTest, TheShipWithoutANameComesBetweenTheOthers)
 {
-    Say(kThursday + 12 * 3600 + 4 * 60 + 50);
+    Say(kThursday + 12 * 3600 + 5 * 60 + 50);
     Come();
     StoreMgr& stores = StoreMgr::Instance();
     EXPECT_FALSE(stores.IsMerchantWork("MysteryMerchant1"));
@@ -712,6 +730,33 @@ TEST_F(StoreTest, ADiscountTakesThePlaceOfWhatItReplaces)
     EXPECT_FALSE(shop.HidePackage("res_food_sale"));
     shop.BuyItem("res_food_sale");
     ASSERT_TRUE(Wait("the other one", [&] { return !shop.HidePackage("res_food"); }));
+}
+
+TEST_F(PlayerTest, AnySheetOfPackagesCanBeSold)
+{
+    MoreSheets::Use({{"PremiumShop",
+                      "Tab,Category,Package Id,DialogName,Currency,Price,Stock Type,Stock,Thing 1,Thing Count 1\n"
+                      "x,resources,gold,NoSuchDialog,GameGemCurrency,10,ShopStockCategory,-1,GameGoldCurrency,100\n"}});
+    PremiumShopMgr::Init();
+    OnMoreWanted().Add([](const Price&, const std::string&) {});
+    EXPECT_TRUE(CanGetMore({GameGoldCurrency}));
+    EXPECT_FALSE(CanGetMore({GameAbilityCurrency}));
+    OnMoreWanted().Clear();
+    ASSERT_TRUE(PremiumShopMgr::Instance().ShowDetail("gold"));
+    EXPECT_TRUE(GameUI::IsDialogOpened("StorePackage"));
+    EXPECT_TRUE(CanPress("StorePackageBuy"));
+}
+
+TEST_F(StoreTest, OneWindowToBuyDoesntFollowAnother)
+{
+    Come();
+    PremiumShopMgr& shop = PremiumShopMgr::Instance();
+    shop.OpenShop("pack_keys", ""); // is shown with the server's answer
+    ASSERT_TRUE(shop.ShowDetail("pack_first"));
+    Run(2);
+    GameUI::CloseDialog("StorePackage");
+    Run(2);
+    EXPECT_FALSE(GameUI::IsDialogOpened("StorePackage"));
 }
 
 TEST_F(StoreTest, RealMoneyBuysNothing)

@@ -65,6 +65,25 @@ TEST_F(MailTextTest, WhoWrites)
     EXPECT_EQ(mails.GetMailList()[1].sender.Shown(), "User4294967298") << "whoever is called like another's number";
 }
 
+// The server wouldn't let the player throw it away.
+TEST_F(MailTextTest, ALetterWhoseTimeIsUpIsGone)
+{
+    MailMgr& mails = MailMgr::Instance();
+    const std::int64_t now = KUtility::NowMilliSec();
+    mails.ReloadMails({{.mailId = 1, .senderId = "77", .expireTime = now + 5000},
+                       {.mailId = 2, .senderId = "77"},
+                       {.mailId = 3, .senderId = "77", .expireTime = now + 2000}});
+    const auto left = [&] {
+        std::vector<int> ids;
+        for (const Mail& mail : mails.GetMails()) ids.push_back(mail.mailId);
+        return ids;
+    };
+    Run(3.5);
+    EXPECT_EQ(left(), (std::vector{1, 2}));
+    Run(3);
+    EXPECT_EQ(left(), std::vector{2});
+}
+
 TEST_F(MailTextTest, ADraftWaitsForItsReceiver)
 {
     std::string sent;

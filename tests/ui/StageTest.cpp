@@ -303,5 +303,16 @@ TEST_F(StageTest, TheToolTipFollowsTheFingerFromHeroToHero)
     EXPECT_EQ(told.back(), 1);
 }
 
+TEST_F(StageTest, ALargeModelAnswersFromHeadToFoot)
+{
+    auto& group = Object::Make("group", view.GetObject().Parent()).Add<UI3DHeroGroup>();
+    group.SetSize({800, 600});
+    group.SetModel({{.model = "RIG_MC001_GlassGiant"}});
+    ASSERT_TRUE(Wait("the giant", [&] { return group.Alpha() == 1; }));
+    const UIRoot* root = UIRoot::Above(group.GetObject());
+    for (const float height : {-200.0f, 0.0f, 200.0f}) EXPECT_EQ(group.HeroAt(root->ToScreen({0, height})), 0) << height;
+    EXPECT_EQ(group.HeroAt(root->ToScreen({390, 0})), -1);
+}
+
 } // namespace
 } // namespace kelmor

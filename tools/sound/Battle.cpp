@@ -37,11 +37,11 @@ void AddBattle(std::vector<Sound>& all)
     const auto add = [&all](const char* name, double seconds, float level, std::function<void(Track&)> play) {
         all.push_back({name, seconds, std::move(play), level});
     };
-    add("battle_steel", 0.45, 0.75f, [](Track& track) {
+    add("battle_steel_01", 0.45, 0.75f, [](Track& track) {
         Wood(track, 0, 170, 0.7f);
         Steel(track, 0.005, 780, 0.9f, 0.4f);
     });
-    add("battle_steel_small", 0.25, 0.6f, [](Track& track) {
+    add("battle_steel_small_01", 0.25, 0.6f, [](Track& track) {
         Wood(track, 0, 260, 0.6f);
         Steel(track, 0.004, 1050, 0.6f, 0.2f);
     });
@@ -58,11 +58,11 @@ void AddBattle(std::vector<Sound>& all)
         Wood(track, 0, 145, 0.9f);
         track.Noise(0, {.hz = 600, .seconds = 0.08f, .volume = 0.5f, .attack = 0.001f, .bend = 0.5f});
     });
-    add("battle_bow", 0.4, 0.6f, [](Track& track) {
+    add("battle_bow_01", 0.4, 0.6f, [](Track& track) {
         track.Pluck(0, {.hz = 165, .seconds = 0.18f, .volume = 0.8f, .tone = 0.5f});
         Whoosh(track, 0.02, 1800, 0.6f, 0.3f, 0.9f);
     });
-    add("battle_bow_small", 0.25, 0.5f, [](Track& track) {
+    add("battle_bow_small_01", 0.25, 0.5f, [](Track& track) {
         track.Pluck(0, {.hz = 220, .seconds = 0.12f, .volume = 0.6f, .tone = 0.5f});
         Whoosh(track, 0.01, 2200, 0.6f, 0.2f, 0.7f);
     });

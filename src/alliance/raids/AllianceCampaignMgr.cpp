@@ -249,6 +249,7 @@ void AllianceCampaignMgr::HandleDetail(const MsgAllianceRaidsChapterDetailRsp& a
     if (answer.chapter->chapter == m_left) return;
     m_chapter = answer.chapter;
     m_history = answer.campaignRecords;
+    m_historyDay = UserDays().Today();
     OnRaidDataReady();
 }
 
@@ -346,6 +347,7 @@ std::vector<UIRaidRequestLootInfo> AllianceCampaignMgr::GetLootList() const
             drops.push_back({.thing = GameItem, .count = 0, .key = row->name});
     for (const GameThingInfo& drop : drops) {
         UIRaidRequestLootInfo& info = things.emplace_back(UIRaidRequestLootInfo{.thing = ThingOf(drop)});
+        info.thing.context = "raid"; // also shows that none is left
         const auto people = GetRaidLootDetail(std::string(drop.key));
         info.applied = static_cast<int>(people.size());
         const auto* own = FindIn(people, Me().UserId(), &UIRaidContributionMemberInfo::Key);
@@ -438,7 +440,7 @@ int AllianceCampaignMgr::FoodCost(bool isRaid) const
     const ResAllianceCampaignInfo* boss = Boss();
     if (!boss) return 0;
     const AllianceRaidsCampaignRecord* record = History(boss->name);
-    const int tries = record && (record->time < 1 || UserDays().IsToday(record->time / 1000)) ? record->tryCount : 0;
+    const int tries = record && m_historyDay == UserDays().Today() ? record->tryCount : 0; // they begin anew each day
     return ValueAfter(isRaid ? boss->raidFoodCost : boss->foodCost, tries);
 }
 
@@ -474,7 +476,7 @@ std::optional<UICampaignBaseInfo> AllianceCampaignMgr::GetCampaignInfo() const
         info.rewards = ThingsOf(record->drops);
         info.progress = ProgressOf(*record);
     }
-    if (info.rewards.empty()) info.loots = LootMgr::GetCombatRewardsFromLoots(boss->lootTable, true);
+    info.loots = LootMgr::GetCombatRewardsFromLoots(boss->lootTable, true);
     info.until = Deadline::At(m_chapter->endTime / 1000);
     info.rule = {.title = "RAID/RULE_TITLE", .content = "RAID/RULE_CONTENT"};
     if (CanRaid())
@@ -485,8 +487,10 @@ std::optional<UICampaignBaseInfo> AllianceCampaignMgr::GetCampaignInfo() const
 
 bool AllianceCampaignMgr::EnterEdit()
 {
-    return Afford({GameFoodCurrency, FoodCost(false)}) &&
-           SwitchIn(ContextNodeType::AllianceRaidEditTeam, {key::BI = std::string("screen_alliance_campaign_setup_btn_enter")});
+    const auto team = Team();
+    return Afford({GameFoodCurrency, FoodCost(false)}) && team &&
+           SwitchIn(ContextNodeType::AllianceRaidEditTeam,
+                    {key::Snapshot = Passby(team), key::BI = std::string("screen_alliance_campaign_setup_btn_enter")});
 }
 
 // Settles a try without a fight. The report is the same as after one.

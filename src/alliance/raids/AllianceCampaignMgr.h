@@ -115,6 +115,7 @@ private:
     std::vector<proto::AllianceRaidsChapterBrief> m_chapters;
     std::optional<proto::AllianceRaidsChapter> m_chapter;
     std::vector<proto::AllianceRaidsCampaignRecord> m_history;
+    int m_historyDay = 0;           // when it was sent
     std::map<int, Deadline> m_ends; // by chapter
     int m_returnTo = -1;
     int m_left = -1;    // the chapter that the player has closed; a late answer doesn't open it again

@@ -168,6 +168,8 @@ void UIAllianceRaidView::FetchNews() { Send<MSG_UPDATE_REAL_TIME_REQ>(); }
 
 void UIAllianceRaidView::NamesCame() { contributionRoot->ShowAgain(); }
 
+void UIAllianceRaidView::Mask(bool isWaiting) { m_isWaiting = isWaiting; }
+
 void UIAllianceRaidView::ShowChapters()
 {
     m_unlocking = -1;
@@ -179,13 +181,14 @@ void UIAllianceRaidView::Fill(AllianceCampaignMgr& raids)
 {
     const AllianceRaidsChapterBrief* closed = raids.GetChapterBrief(m_unlocking);
     if (closed && closed->state == AllianceRaidsInProcess) closed = nullptr;
-    const bool isBoss = raids.Chapter(), isUnlock = !isBoss && closed, isList = !isBoss && !isUnlock;
+    // A running hunt that was chosen before may still be on its way.
+    const bool isUnlock = closed, isBoss = !isUnlock && raids.Chapter(), isList = !isBoss && !isUnlock;
     btnUp->GetObject().SetActive(!isList);
     chapterTitle->SetText(isBoss ? NameOf(raids.Chapter()->chapter) : isUnlock ? NameOf(m_unlocking) : Text("RAID/TITLE"));
     allianceRaidRoot->GetObject().SetActive(isList);
     unlockPanel->GetObject().SetActive(isUnlock);
     viewPanel->GetObject().SetActive(isBoss);
-    noneLabel->GetObject().SetActive(isList && raids.Chapters().empty());
+    noneLabel->GetObject().SetActive(isList && raids.Chapters().empty() && !m_isWaiting);
     if (isList) allianceRaidRoot.Show(raids.Chapters(), {.keepPlace = true});
     if (isUnlock) FillUnlock(raids, *closed);
     if (isBoss) FillBoss(raids);
@@ -241,11 +244,11 @@ void UIAllianceRaidView::FillBoss(AllianceCampaignMgr& raids)
     bossName->SetText(boss ? Text(boss->displayName) : Text("RAID/ALL_BEATEN"));
     progressBar->Set(progress);
     progressValue->SetText(PercentOf(progress) + "%");
-    campaginRemainTimeValue->Show(chapter.chapter > 0 ? Deadline::At(chapter.endTime / 1000) : Deadline(), "RAID/TIME_LEFT",
-                                  &Self::AskAgain);
+    const Deadline end = chapter.chapter > 0 ? Deadline::At(chapter.endTime / 1000) : Deadline();
+    campaginRemainTimeValue->Show(end.HasPassed() ? Deadline() : end, "RAID/TIME_LEFT", &Self::AskAgain); // asks once
     triestRemainTimeValue->Show(boss ? Deadline::After(UserDays().Left()) : Deadline(), "RAID/PRICES_FALL", &Self::AskAgain);
     for (const auto& button : {btnAttack, btnLoot}) button->GetObject().SetActive(boss);
-    btnNotice->GetObject().SetActive(record && !record->topRewards.empty());
+    btnNotice->GetObject().SetActive(boss);
     Notices::Touch("RaidLoot");
     damageDetailView.Show(raids.GetDamageDealt(boss ? boss->name : last, false), {.keepPlace = true});
 }
@@ -302,6 +305,7 @@ bool UIAllianceRaidRequestItem::Show(const UIRaidRequestLootInfo& info)
     thing.name = {};
     generic->Show(thing);
     appliedValue->SetText(Text("RAID/APPLIED", {std::to_string(info.applied)}));
+    appliedValue->GetObject().SetActive(info.applied > 0);
     btnDetails->GetObject().SetActive(info.applied > 0);
     requestQueueValue->GetObject().SetActive(info.requestQueue > 0);
     requestQueueValue->SetText(Text("RAID/YOUR_PLACE", {std::to_string(info.requestQueue)}));

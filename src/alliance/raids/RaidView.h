@@ -94,6 +94,7 @@ protected:
     void Created() override;
     void Attach(AllianceCampaignMgr& raids) override;
     void Fill(AllianceCampaignMgr& raids) override;
+    void Mask(bool isWaiting) override;
 
 private:
     void FillUnlock(AllianceCampaignMgr& raids, const proto::AllianceRaidsChapterBrief& chapter);
@@ -106,6 +107,7 @@ private:
     void Replay(const std::int64_t& battle) { AllianceCampaignMgr::Instance().ReplayAllianceCampaign(battle); }
     void AskAgain() { AllianceCampaignMgr::Instance().ReqGetRaidData(); }
     void FetchNews();
+    bool m_isWaiting = false;
     int m_unlocking = -1; // the closed chapter that is looked at; below 0: none
 };
 

@@ -10,6 +10,7 @@
 #include "battle/flow/Defences.h"
 #include "battle/team/CombatSetup.h"
 #include "battle/team/EditTeam.h"
+#include "collection/heroes/HeroMgr.h"
 #include "collection/towers/TowerMgr.h"
 #include "collection/troops/TroopSnapshot.h"
 #include "config/Configurations.h"
@@ -225,6 +226,7 @@ void AllianceWarMgr::HandleDetail(const MsgAllianceWarDetailRsp* answer, ErrorCo
 {
     if (answer) return UpdateWar(answer->war);
     if (error != ALLIANCE_WAR_NOT_INPROCESS) Toast(ErrorText(error), MessageType::Error);
+    if (error != ALLIANCE_WAR_NOT_INPROCESS && error != ALLIANCE_NOT_MEMBER) return; // the war goes on
     m_war.reset();
     OnWarInfoUpdate();
 }
@@ -404,10 +406,8 @@ UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node
 {
     const ResAllianceWarTier& tier = TierOf(place.tier);
     const AllianceWarDefenderDetail& defender = *node.defenderDetail;
-    UIAllianceWarNodeDetailInfo info{.nodeSlot = std::string(node.node),
-                                     .nodeLevel = place.tier,
-                                     .number = place.number,
-                                     .pointSlot = node.pointSlot.Has() ? node.pointSlot.Get() : -1};
+    UIAllianceWarNodeDetailInfo info{
+        .nodeSlot = std::string(node.node), .nodeLevel = place.tier, .number = place.number, .pointSlot = node.pointSlot};
     info.shield = Coming(node.protectTime);
     info.status = node.state == AllianceWarNodeNeutral ? AllianceWarNodeStatus::Neutral
                   : info.shield                        ? AllianceWarNodeStatus::Captured
@@ -435,6 +435,7 @@ UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node
         info.isFriend = node.ownerId == OwnAlliance();
         info.IsOwner = node.defenderId == Me().UserId();
         if (info.IsOwner) info.teamPower = PowerOfOwn(defender);
+        if (info.IsOwner) info.playerFrameIcon = Me().PortraitFrame();
         if (info.IsOwner) info.retreat = Coming(node.capturedTime + kRetreat * kWarMinute);
         for (const AllianceWarAlliance& side : m_war->alliances)
             if (side.allianceId == node.ownerId) info.allianceName = side.name;
@@ -445,7 +446,8 @@ UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node
         info.playerIcon = Me().Portrait();
         info.playerFrameIcon = Me().PortraitFrame();
         const std::string troop(node.defenderInfo->defTroop);
-        info.teamPower = CalcLocalTroopPower(troop);
+        const TroopInfo* soldiers = TroopSnapshot::Troops().GetTroopInfo(troop);
+        info.teamPower = soldiers ? TroopOverrideMgr::PowerOf(*soldiers) : 0;
         for (const UIBattlePlayerHeroInfo& card : OwnGuards(*node.defenderInfo)) {
             info.teamPower += card.power;
             if (withHeroes) info.heroes.push_back(CreateHeroTipsInfo(card));
@@ -453,8 +455,13 @@ UIAllianceWarNodeDetailInfo AllianceWarMgr::Describe(const AllianceWarNode& node
         if (withHeroes && !troop.empty()) info.troopInfo = GetAuxiliaryDetail(troop);
     }
     if (withHeroes)
-        for (const HeroInfo& hero : defender.heroes)
-            if (const auto card = HeroCardOf(hero)) info.heroes.push_back(CreateHeroTipsInfo(*card));
+        for (const HeroInfo& hero : defender.heroes) {
+            auto card = HeroCardOf(hero);
+            if (!card) continue;
+            const HeroMgr::Entry own = info.IsOwner ? Me().Get<HeroMgr>().Find(card->id) : HeroMgr::Entry();
+            if (own) card->power = own->info.power; // the server's leaves out runes and soldiers
+            info.heroes.push_back(CreateHeroTipsInfo(*card));
+        }
     if (withHeroes && defender.troop.Has()) info.troopInfo = GetTroopDetail(*defender.troop);
     if (info.status == AllianceWarNodeStatus::Neutral) {
         if (defender.heroes.empty() && !node.encounterId.empty()) { // the server leaves the usual guards to the client
@@ -568,7 +575,7 @@ Process AllianceWarMgr::Attack(std::string node)
         co_return;
     m_attackingNode = node;
     BattleEditTeamBasicSnapshot::Expect(place->towers > 0 ? 0 : place->teamPower); // the power of towers is unknown
-    SwitchIn(ContextNodeType::AllianceWarEditTeam);
+    if (const auto team = Team()) SwitchIn(ContextNodeType::AllianceWarEditTeam, {key::Snapshot = Passby(team)});
 }
 
 void AllianceWarMgr::Deploy(const std::string& node) const

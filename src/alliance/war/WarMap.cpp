@@ -41,6 +41,18 @@ void UIAllianceWarNodeHUD::SetHudInfo(const UIAllianceWarNodeDetailInfo& place)
     labelPower->SetColor(place.isFriend ? Color::Hex(0x9FD0FF) : Color::Hex(0xFFB3A3));
 }
 
+bool UIAllianceWarNodeHUD::IsAt(Vec2 pixels) const
+{
+    const UIFollow* follow = GetObject().Get<UIFollow>();
+    const UIRoot* root = UIRoot::Above(GetObject());
+    if (!IsActive() || !follow || !follow->IsVisible() || !root) return false;
+    const auto isOn = [&](const UIWidget& part) {
+        const Matrix toRoot = glm::inverse(root->GetObject().ToWorld()) * part.GetObject().ToWorld();
+        return part.IsActive() && part.LocalBox().Through(toRoot).Contains(root->FromScreen(pixels));
+    };
+    return isOn(*bg) || isOn(*playerIcon);
+}
+
 // ---- a place
 
 void UIAllianceWarNode::Describe(Type<Self>& type)
@@ -137,14 +149,21 @@ UIAllianceWarNode* AllianceWarConfig::Find(std::string_view node) const
     return found ? found->Get() : nullptr;
 }
 
+UIAllianceWarNode* AllianceWarConfig::FindBelowPlate(Vec2 pixels) const
+{
+    const auto* found = FindIn(m_nodes, [&](const auto& node) { return node && node->HasPlateAt(pixels); });
+    return found ? found->Get() : nullptr;
+}
+
 void AllianceWarConfig::UpdateWar()
 {
     const proto::AllianceWarDetail* war = AllianceWarMgr::Instance().War();
-    if (!war || (war->startTime == m_shown && war->nodes.size() == m_nodes.size())) return;
+    if (!war || (war->startTime == m_shown && war->nodes.size() == m_sent)) return;
     for (const auto& node : m_nodes)
         if (node) node->GetObject().Destroy();
     m_nodes.clear();
     m_shown = war->startTime;
+    m_sent = war->nodes.size();
     const TemplatePtr made = FindTemplate(place);
     if (!made) return LogWarning("The map has no places: {}", place);
     for (const UIAllianceWarNodeDetailInfo& info : AllianceWarMgr::Instance().GetAllNodeInfo()) {
@@ -217,6 +236,8 @@ void AllianceWarCamera::OnPinch(const Gesture& gesture)
 void AllianceWarCamera::OnTap(const Gesture& gesture)
 {
     if (gesture.beganOnUI || !m_camera) return;
+    for (const auto* places : Object::FindAll<AllianceWarConfig>())
+        if (auto* node = places->FindBelowPlate(gesture.position)) return node->Tap();
     const auto hit = Physics::Cast(m_camera->ScreenRay(gesture.position), MaskOf({"Default"}));
     if (auto* node = hit && hit->object ? hit->object->Get<UIAllianceWarNode>() : nullptr) node->Tap();
 }

@@ -25,6 +25,7 @@ class UIAllianceWarNodeHUD : public Component
 
     static UIAllianceWarNodeHUD* Create(Object& anchor); // null without a place for such things
     void SetHudInfo(const UIAllianceWarNodeDetailInfo& place);
+    bool IsAt(Vec2 pixels) const; // whether this point of the screen is on the visible plate
 };
 
 // A place on the war map. The building shows its tier, the colours its owner.
@@ -39,6 +40,7 @@ class UIAllianceWarNode : public Component
     void SetContent(const UIAllianceWarNodeDetailInfo& place);
     void Tap();
     const std::string& Slot() const { return m_slot; }
+    bool HasPlateAt(Vec2 pixels) const { return m_hud && m_hud->IsAt(pixels); }
 
 protected:
     void Enabled() override;
@@ -68,6 +70,7 @@ class AllianceWarConfig : public Component
     COMPONENT(AllianceWarConfig)
     std::string place; // the template of one
     UIAllianceWarNode* Find(std::string_view node) const;
+    UIAllianceWarNode* FindBelowPlate(Vec2 pixels) const; // null: no plate is there
 
 protected:
     void Created() override;
@@ -77,6 +80,7 @@ private:
     void UpdatePlace(const std::string& node);
     std::vector<Ref<UIAllianceWarNode>> m_nodes;
     std::int64_t m_shown = 0; // the start time of the war that is shown
+    std::size_t m_sent = 0;   // the number of its places, with those that the sheet doesn't know
 };
 
 // The camera of the war map. Two fingers zoom, one moves the map, a tap selects a place.

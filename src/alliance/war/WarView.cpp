@@ -39,7 +39,7 @@ bool UIAllianceWarOpponentItem::Show(const AllianceWarOpponentInfo& opponent)
     icon->SetName(AllianceMgr::GetLogoIcon(opponent.logo));
     allianceName->SetText(Text::Plain(std::string(opponent.name)));
     rating->SetText(Text("ALLIANCEWAR/RATING", {UIUtility::NumFormat(opponent.rating)}));
-    power->SetText(Text("ALLIANCEWAR/POWER", {UIUtility::NumFormat(opponent.power)}));
+    power->SetText(Text("ALLIANCEWAR/OPPONENT_POWER", {UIUtility::NumFormat(opponent.power)}));
     const bool hasBonus = opponent.bonusTarget && kBonus > 0;
     bonus->SetText(hasBonus ? Text("ALLIANCEWAR/OPPONENT_BONUS", {std::to_string(kBonus.Get())}) : Text());
     return true;

@@ -12,6 +12,7 @@
 #include "battle/abilities/BuffManager.h"
 #include "config/Configurations.h"
 #include "config/Session.h"
+#include "engine/Engine.h"
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 
@@ -58,11 +59,15 @@ float Ability::GetCooldown() const
 
 float Ability::GetCooldownElapsed() const { return m_hasStarted ? CommandRunner::GetTime() - m_startTime : GetCooldown(); }
 
-// Starts the cooldown, changed by bonuses of the hero's side.
+// Starts the cooldown, changed by bonuses of the hero's side. If the ability is used within a few frames after the last
+// cooldown, the new one counts from the end of the last. Otherwise armies would strike less often at a low frame rate.
 void Ability::BeginCooldown()
 {
+    constexpr float kAtOnce = 3; // frames
+    const float now = CommandRunner::GetTime(), ready = m_startTime + GetCooldown();
+    const bool isAtOnce = m_hasStarted && ready <= now && now - ready < kAtOnce * static_cast<float>(Clock::Frame());
     m_hasStarted = true;
-    m_startTime = CommandRunner::GetTime();
+    m_startTime = isAtOnce ? ready : now;
     float percent = 0;
     for (const ICombatObject* fighter : CombatObjMgr::GetFighters())
         if (fighter->ICO_IsAlive() && fighter->ICO_Team == m_owner->ICO_Team) percent += fighter->ICO_Stats.CooldownReduction();

@@ -32,20 +32,28 @@ Session<std::map<int, SeenBuff>> s_buffs;          // by the buff's id
 Session<std::map<int, FXInstanceUnion>> s_casts;   // by the caster's id
 Session<bool> s_isBehind;                          // the battle was catching up in the last frame
 constexpr std::string_view kSoldiers = "Movement"; // their sounds never displace those of abilities
+constexpr float kHeroScale = 1.75f;                // of the models of heroes, at most
 
 void Play(std::string_view effect, Object& where)
 {
     if (!effect.empty()) PlayEffect(effect, where);
 }
-void PlayAt(const std::string& effect, const Vec3& place)
+FXInstance* PlayAt(std::string_view effect, const Vec3& place)
 {
-    if (!effect.empty() && EffectPlayer::s_current) FXMgr::PlayFX(effect, nullptr, place);
+    return !effect.empty() && EffectPlayer::s_current ? FXMgr::Find(FXMgr::PlayFX(effect, nullptr, place).Id()) : nullptr;
 }
 void Sound(std::string_view sound, Object& where, std::string_view preset = "Magic")
 {
     if (!sound.empty()) PlayBattleSound(sound, where, preset);
 }
-Object* BodyOf(ICombatObject* fighter) { return fighter ? fighter->ICO_SceneObject() : nullptr; }
+Object* BodyOf(const ICombatObject* fighter) { return fighter ? fighter->ICO_SceneObject() : nullptr; }
+
+// The layer for everything that belongs to the fighter: in a close-up, the camera shows only one.
+int LayerOf(const ICombatObject* fighter)
+{
+    const Object* body = BodyOf(fighter);
+    return body ? body->Layer() : 0;
+}
 
 void Shake(const AbilityData& ability, const ICombatObject& caster, ScreenShakePoint point)
 {
@@ -90,6 +98,9 @@ void ShowBuff(int id, ICombatObject& bearer, Object& body)
     if (effect.empty() && tint == kWhite) return;
     SeenBuff& seen = (*s_buffs)[id];
     if (!effect.empty()) seen.effect = PlayEffect(effect, body);
+    const Ref<Object> model = bearer.ICO_Commander().body;
+    if (FXInstance* shown = FXMgr::Find(seen.effect.Id()); shown && model) // the effects suit a hero's size
+        shown->GetObject().SetLocalScale(shown->GetObject().LocalScale() * std::max(model->LocalScale().y / kHeroScale, 1.0f));
     if (tint == kWhite) return;
     seen.tinted = bearer.ICO_Bodies();
     for (const Ref<Object>& one : seen.tinted) ColorModifier::Modify(*one, tint, &seen);
@@ -128,7 +139,7 @@ void Watch(const CombatNews& news)
     }
     if (news.what == CombatNews::Buff) ShowBuff(news.amount, *fighter, *body);
     if ((news.what == CombatNews::Damage || news.what == CombatNews::Heal) && !news.payload.empty())
-        PlayAt(AbilityDataPayload::GetAbilityDataPayload(news.payload).FXPack->SoldierHitFX, fighter->ICO_Commander().target);
+        AbilityEffects::ShowHit(AbilityDataPayload::GetAbilityDataPayload(news.payload).FXPack->SoldierHitFX, *fighter);
 }
 
 void Begin()
@@ -185,10 +196,19 @@ void AbilityEffects::BreakOff(int caster)
     if (auto shown = s_casts->extract(caster)) shown.mapped().Stop();
 }
 
+void AbilityEffects::ShowHit(std::string_view effect, const ICombatObject& fighter)
+{
+    if (Battle::Current().catchingUp) return;
+    if (FXInstance* hit = PlayAt(effect, fighter.ICO_Commander().target)) hit->GetObject().SetLayerOfTree(LayerOf(&fighter));
+}
+
 void AbilityEffects::ShowExecution(const AbilityPayload& payload)
 {
     Object* body = BodyOf(payload.Owner.Get());
-    if (body && !Battle::Current().catchingUp) Play(payload.row->FXPack->ExecuteFX, *body);
+    if (!body || Battle::Current().catchingUp) return;
+    Play(payload.row->FXPack->ExecuteFX, *body);
+    // Payloads that a buff releases have no ability of their own that could be heard.
+    if (payload.IsProc && payload.row->Delivery == proto::APD_Instant) Sound(payload.row->FXPack->ProjLaunchSound, *body);
 }
 
 void AbilityEffects::ShowFlight(const AbilityPayload& payload, Flight& flight, ICombatObject& initiator)
@@ -198,7 +218,8 @@ void AbilityEffects::ShowFlight(const AbilityPayload& payload, Flight& flight, I
     if (!EffectPlayer::s_current || look.Projectile.empty() || Battle::Current().catchingUp) return;
     Object& carried = Object::Make("Projectile");
     carried.SetLocalPosition(flight.from);
-    PlayEffect(look.Projectile, carried);
+    carried.SetLayer(LayerOf(payload.Owner.Get()));
+    flight.effect = PlayEffect(look.Projectile, carried);
     flight.body = carried;
 }
 
@@ -209,10 +230,10 @@ void AbilityEffects::ShowSoldierShot(const AbilityData& ability, const Vec3& fro
     if (!EffectPlayer::s_current || !body || !isRanged || Battle::Current().catchingUp) return;
     const AbilityDataPayload& row = *ability.Payloads.front();
     const bool isHoming = row.Delivery == proto::APD_HomingProjectile;
-    if (row.FXPack->Projectile.empty()) return;
+    if (row.FXPack->Projectile.empty() || row.Delivery < proto::APD_Projectile) return;
     Object& carried = Object::Make("Projectile");
     carried.SetLocalPosition(from);
-    PlayEffect(row.FXPack->Projectile, carried);
+    const EffectHandle arrow = PlayEffect(row.FXPack->Projectile, carried);
     Sound(row.FXPack->ProjLaunchSound, carried, kSoldiers);
     const Vec3 to = target.ICO_RandomSoldierTargetPoint();
     Flights::Launch({.from = from,
@@ -225,14 +246,15 @@ void AbilityEffects::ShowSoldierShot(const AbilityData& ability, const Vec3& fro
                              PlayAt(look->ProjectileHitFX, isHoming && struck ? struck->ICO_Commander().target : to);
                              if (Object* body = BodyOf(struck.Get())) Sound(look->ProjHitSound, *body, kSoldiers);
                          },
-                     .body = carried});
+                     .body = carried,
+                     .effect = arrow});
 }
 
 void AbilityEffects::ShowLanding(const AbilityPayload& payload, ICombatObject* target)
 {
     Object* body = BodyOf(target);
     if (!body || Battle::Current().catchingUp) return;
-    PlayAt(payload.row->FXPack->ProjectileHitFX, target->ICO_Commander().target);
+    ShowHit(payload.row->FXPack->ProjectileHitFX, *target);
     Sound(payload.row->FXPack->ProjHitSound, *body, payload.ability->IsBasicAttack() ? "Army" : "Magic");
 }
 
@@ -253,6 +275,7 @@ void AbilityEffects::MoveArea(AbilityPayload& payload)
         return !bearer || !bearer->ICO_IsAlive();
     });
     if (!payload.area) return;
+    if (const int layer = LayerOf(payload.Owner.Get()); layer != payload.area->Layer()) payload.area->SetLayerOfTree(layer);
     payload.area->SetLocalPosition(ShapeOf(payload).aim(payload));
     if (payload.sweep) payload.area->SetLocalRotation(LookAlong(payload.sweep->direction));
 }

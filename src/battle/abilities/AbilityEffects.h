@@ -17,7 +17,8 @@ public:
     static std::vector<EffectHandle> PlayCast(const AbilityDataFXPack& look, Object& model);
     static void ShowCast(const AbilityData& ability, const ICombatObject& caster);
     static void BreakOff(int caster);                         // removes the effects of a cancelled cast
-    static void ShowExecution(const AbilityPayload& payload); // for any source
+    static void ShowHit(std::string_view effect, const ICombatObject& fighter); // at the chest
+    static void ShowExecution(const AbilityPayload& payload);                   // for any source
     static void ShowFlight(const AbilityPayload& payload, Flight& flight, ICombatObject& initiator);
     static void ShowLanding(const AbilityPayload& payload, ICombatObject* target);
     // An archer's arrow decides nothing; without a window there is none.

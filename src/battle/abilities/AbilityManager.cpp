@@ -193,7 +193,15 @@ void Step(AbilityPayload& payload, float seconds)
         isAtItsEnd = !payload.IsSweeping();
     }
     if (!payload.HasArrived() || (payload.IsDone() && !isAtItsEnd)) return;
-    if (isAtItsEnd || payload.sinceTick > payload.tickTime) Tick(payload);
+    if (Battle::Current().isOver) { // it lasts as long as it would have, but has no effect any more
+        payload.hasStruck = true;
+        return;
+    }
+    if (!isAtItsEnd && payload.sinceTick <= payload.tickTime) return;
+    // The rest counts for the next tick: otherwise there would be fewer ticks at a low frame rate.
+    const float rest = payload.ticks > 0 ? std::clamp(payload.sinceTick - payload.tickTime, 0.0f, seconds) : 0;
+    Tick(payload);
+    payload.sinceTick = rest;
 }
 
 // ---- what flies

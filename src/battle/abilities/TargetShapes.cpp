@@ -38,9 +38,10 @@ bool WasTargeted(const AbilityPayload& payload, const ICombatObject& fighter)
 
 // ---- where
 
-Vec3 AtPrimaryTarget(const AbilityPayload& payload)
+Vec3 AtPrimaryTarget(const AbilityPayload& payload) // passive abilities have none
 {
-    return PlaceOf(payload.row->TargetType == ATT_Enemy ? payload.PrimaryTarget : payload.Owner);
+    const bool isEnemy = payload.row->TargetType == ATT_Enemy && payload.PrimaryTarget;
+    return PlaceOf(isEnemy ? payload.PrimaryTarget : payload.Owner);
 }
 Vec3 AtOwner(const AbilityPayload& payload) { return PlaceOf(payload.Owner); }
 Vec3 AtFirstTarget(const AbilityPayload& payload)

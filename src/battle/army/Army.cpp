@@ -201,6 +201,9 @@ std::vector<Ref<Object>> Army::ICO_Bodies() const
 
 AbilityPoints Army::ICO_Commander() const { return MyCommander ? MyCommander->Points() : ICombatObject::ICO_Commander(); }
 
+// So that feet don't slide over the ground: walkers take short steps, and those of bosses are twice as long.
+float Army::StepRate() const { return m_unitType == CAVALRY ? 1 : IsBoss ? 1.2f : 2.4f; }
+
 Vec3 Army::ICO_RandomSoldierTargetPoint() const { return Soldiers.TargetPoint().value_or(ICO_Commander().target); }
 
 // ---- answers

@@ -86,6 +86,7 @@ class Army : public Component, public ICombatObject
     float ArmySpeed() const { return ICO_Stats.Speed(); }
     bool IsRanged() const { return m_isRanged; }
     bool IsFlankEnabled() const { return m_isFlankEnabled; }
+    float StepRate() const; // speed of the walking animation, relative to the army's speed
 
     // ---- where it is
     static constexpr float kWidth = 6;

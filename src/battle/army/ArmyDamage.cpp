@@ -2,6 +2,7 @@
 #include "battle/CombatCalculator.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/Post.h"
+#include "battle/abilities/AbilityEffects.h"
 #include "battle/abilities/AbilityManager.h"
 #include "battle/army/Army.h"
 #include "battle/army/ArmySounds.h"
@@ -131,9 +132,8 @@ void Army::ICO_ApplyReflectionDamage(ICombatObject& reflector, int damage, Abili
     const int taken = CombatCalculator::CalculateReflectionDamage(reflector, *this, damage, type);
     ICO_Stats.SetCurrentHp(ICO_Stats.CurrentHp() - taken);
     CombatObjMgr::onNews()({.army = ICO_Id, .what = CombatNews::Damage, .amount = taken, .damageType = type});
-    if (effect.empty()) return;
     for (const ICombatObject* fighter : {&reflector, static_cast<ICombatObject*>(this)})
-        if (Object* body = fighter->ICO_SceneObject()) PlayEffect(effect, *body);
+        AbilityEffects::ShowHit(effect, *fighter);
 }
 
 void Army::ICO_AddBuffText(std::string_view text)

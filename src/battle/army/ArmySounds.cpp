@@ -84,7 +84,10 @@ void ArmySounds::Footstep(const Army& army)
 }
 void ArmySounds::LeaderFalls(const Army& army)
 {
-    if (const HeroDef* def = DefOf(army)) Play(army, def->DeathSound, kLeader);
+    const HeroDef* def = DefOf(army);
+    if (!def) return;
+    const bool isRival = army.ICO_Team == proto::TEAM_ENEMY && def->DeathSound == "hero_death"; // that sound is for own losses
+    Play(army, isRival ? "enemy_death" : def->DeathSound, kLeader);
 }
 void ArmySounds::LeaderCheers(const Army& army)
 {

@@ -2,8 +2,10 @@
 
 #include "assets/Effects.h"
 #include "assets/characters/CharacterDef.h"
+#include "battle/Battle.h"
 #include "battle/Battlefield.h"
 #include "battle/CombatTimebase.h"
+#include "battle/Modes.h"
 #include "battle/abilities/AbilityEffects.h"
 #include "battle/army/Army.h"
 #include "battle/army/ArmySounds.h"
@@ -73,7 +75,8 @@ void Commander::SetBody(Object& model)
 {
     const Vec3 size = model.LocalScale();
     model.SetParent(&GetObject(), Keep::Nothing);
-    model.SetLocalScale(size);
+    const BattleModeRow* mode = Battle::Current().mode;
+    model.SetLocalScale(size * (mode ? mode->heroScale : 1));
     model.SetLayerOfTree(GetObject().Layer());
     model.GetOrAdd<SoldierAnimEvents>().ISoldier = *this;
     m_body = model;
@@ -137,7 +140,7 @@ void Commander::GoState(State state)
 
 void Commander::EnabledMove(float speed)
 {
-    m_speed.SetMoveSpeed(speed);
+    m_speed.SetMoveSpeed(speed * m_army->StepRate());
     if (m_state == State::Idle)
         GoState(State::Move);
     else if (m_state != State::Move)
@@ -256,8 +259,8 @@ void Commander::Step()
     if (m_state == State::Victory && (m_wait -= seconds) <= 0) Cheer();
     if (m_state == State::Death && m_body && m_death.IsComplete()) {
         m_state = State::End;
-        m_body->SetActive(false);
         m_death.Restore();
+        m_body->SetActive(false); // last, because the model may hide itself when it dies
     }
 }
 

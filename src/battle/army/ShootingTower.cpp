@@ -50,9 +50,11 @@ AbilityPoints ShootingTower::ICO_Commander() const
 void ShootingTower::Update()
 {
     if (!m_battleBegin || !m_ability || Battle::Current().isReplay) return;
-    m_coolDown -= CombatTimebase::DeltaTime();
+    const float step = CombatTimebase::DeltaTime();
+    m_coolDown -= step;
     if (m_coolDown > 0 || CombatTimebase::CombatPaused()) return;
-    m_coolDown = std::max(ICO_Stats.BasicAttackCycleTime(), TOWER_MIN_ATK_COOL_DOWN);
+    // What the frame took beyond the last pause counts for the next one, so that the frame rate doesn't matter.
+    m_coolDown = std::max(m_coolDown, -step) + std::max(ICO_Stats.BasicAttackCycleTime(), TOWER_MIN_ATK_COOL_DOWN);
     FireShoot();
 }
 

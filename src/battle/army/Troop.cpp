@@ -9,6 +9,7 @@
 #include "battle/army/ArmySounds.h"
 #include "battle/army/SoldierAnimEvents.h"
 #include "battle/army/TeamColor.h"
+#include "collection/heroes/HeroTables.h"
 #include "config/SceneTools.h"
 #include "config/Session.h"
 #include "engine/Engine.h"
@@ -124,12 +125,20 @@ void Troop::Dye(Object& model, Team team)
     SetTeamColor(model, team);
 }
 
-// Once the first body is loaded, the others can be created at once.
+// Once the first body is loaded, the others can be created at once. If the model can't be loaded, the hero's own soldiers are
+// shown.
 void Troop::ShowBodies()
 {
     if (m_model.empty() || m_size == 0) return;
     const auto show = [army = m_army](const Ref<Object>& first, bool) {
-        if (!first) return;
+        if (!first) {
+            const HeroDef* def = army && !CharacterDef::UseGiaFallback() ? HeroTables::GetDef(army->GetHero().Id()) : nullptr;
+            if (def && army->Soldiers.m_model != def->SoldierPrefab) {
+                army->Soldiers.m_model = def->SoldierPrefab;
+                army->Soldiers.ShowBodies();
+            }
+            return;
+        }
         if (!army) return CharacterDef::Unload(*first);
         Troop& self = army->Soldiers;
         Ref<Object> next = first;
@@ -261,8 +270,10 @@ void Troop::Execute(const Object& model)
         for (const Soldier& soldier : troop->Standing()) {
             if (soldier.body != model.Parent()) continue;
             if (!troop->m_ability || !troop->m_army) return;
-            if (ICombatObject* target = troop->m_army->AbilityTarget.Get())
-                AbilityEffects::ShowSoldierShot(*troop->m_ability, soldier.place + kUp, *target);
+            if (ICombatObject* target = troop->m_army->AbilityTarget.Get()) {
+                const Object* launch = KUtility::FindChild(*soldier.body, "ACH_Projectile");
+                AbilityEffects::ShowSoldierShot(*troop->m_ability, launch ? launch->Position() : soldier.place + kUp, *target);
+            }
             return ArmySounds::Play(*troop->m_army, troop->m_ability->FXPack->ExecuteSound);
         }
 }
@@ -331,8 +342,9 @@ void Troop::Step(Soldier& soldier, const Around& around)
         break;
     }
     const float pace = soldier.state == SoldierState::Attack ? AnimatorSpeedControl::OfAbility(m_speedRatio)
-                       : soldier.state == SoldierState::Move ? soldier.speed / AnimatorSpeedControl::kNominalMoveSpeed
-                                                             : 1;
+                       : soldier.state == SoldierState::Move
+                           ? soldier.speed * m_army->StepRate() / AnimatorSpeedControl::kNominalMoveSpeed
+                           : 1;
     soldier.animator.SetSpeed(around.isPaused ? AnimatorSpeedControl::kPaused : std::max(std::round(pace * 8), 1.0f) / 8);
 }
 

@@ -1,9 +1,11 @@
 #include "battle/deploy/DeployMgr.h"
 
+#include "assets/characters/CharacterDef.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/ai/ways/TargetMgr.h"
 #include "battle/deploy/DeployAbilities.h"
 #include "battle/deploy/DeployWays.h"
+#include "collection/heroes/HeroTables.h"
 #include "core/Lessons.h"
 #include "engine/Engine.h"
 #include "engine/Find.h"
@@ -53,12 +55,35 @@ std::optional<Vec3> FieldAt(Vec2 finger)
     return ray.At((kChest - ray.origin.y) / ray.direction.y) * Vec3(1, 0, 1);
 }
 
-Army* ArmyAt(const Vec3& place)
+float HeightOf(const Army& army)
+{
+    const Hero& hero = army.GetHero();
+    const HeroDef* def = HeroTables::GetDef(hero.Id());
+    return def ? CharacterDef::GetInfo(HeroTables::GetModel(*def, hero.info.star, hero.SkinSlot())).boundsY : 0;
+}
+
+// The distance from the finger to the middle of an army. Large models can be touched at any height.
+float AwayFrom(const Army& army, const Vec3& place, Vec2 finger)
+{
+    constexpr float kTall = 4, kBehind = 2.4f; // so that armies before it can still be touched
+    const Vec3 foot = army.Position() * Vec3(1, 0, 1);
+    const float onGround = glm::distance(foot, place), height = HeightOf(army);
+    if (height < kTall) return onGround;
+    const Ray ray = Camera::Main()->ScreenRay(finger);
+    const Vec3 flat = ray.direction * Vec3(1, 0, 1);
+    const float flatLength = glm::dot(flat, flat);
+    if (flatLength <= 0) return onGround;
+    const Vec3 nearest = ray.At(glm::dot(foot - ray.origin, flat) / flatLength);
+    if (nearest.y < 0 || nearest.y > height) return onGround;
+    return std::min(onGround, glm::distance(nearest * Vec3(1, 0, 1), foot) + kBehind);
+}
+
+Army* ArmyAt(const Vec3& place, Vec2 finger)
 {
     Army* nearest = nullptr;
     float least = kReach;
     for (Army* army : CombatObjMgr::GetAllArmies()) {
-        const float away = glm::distance(army->Position() * Vec3(1, 0, 1), place);
+        const float away = AwayFrom(*army, place, finger);
         if (!army->IsAlive() || army->IsHidden() || away >= least) continue;
         nearest = army;
         least = away;
@@ -110,7 +135,7 @@ void DeployMgr::Touch(const Gesture& gesture)
 {
     if (m_held) return;
     const auto place = FieldAt(gesture.position);
-    Army* army = place ? ArmyAt(*place) : nullptr;
+    Army* army = place ? ArmyAt(*place, gesture.position) : nullptr;
     if (army && CanDeployMove(*army)) {
         m_held = *army;
         m_heldBy = gesture.finger;

@@ -87,8 +87,17 @@ bool CombatMgr::UseEnemyAnimationCamera()
 
 void CombatMgr::AppPaused()
 {
-    const bool isKeptAway = GameCore::IsPaused() || TutorialOverlay::IsOpMasked() || ButtonMgr::IsForbidden("CombatPause");
-    if (IsInCombat() && !isKeptAway) onCombatPause();
+    m_isAway = true;
+    PauseIfAway();
+}
+void CombatMgr::AppResumed() { m_isAway = false; }
+
+// Also called each frame, because the fight may begin while the player is away. Broadcasts go on without the player.
+void CombatMgr::PauseIfAway()
+{
+    if (!m_isAway || GameCore::IsPaused() || TutorialOverlay::IsOpMasked() || ButtonMgr::IsForbidden("CombatPause")) return;
+    const bool isWatched = m_sm->IsState(kReplay) && Battle::Current().replay->screen.empty();
+    if (IsInCombat() || isWatched) onCombatPause();
 }
 
 } // namespace kelmor

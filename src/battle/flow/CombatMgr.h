@@ -122,6 +122,7 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
 protected:
     void Created() override;
     void AppPaused() override;
+    void AppResumed() override;
 
 private:
     // Entry
@@ -177,6 +178,8 @@ private:
     // Leaving
     void GiveUp(const Text& why); // the battle can't go on: says so and leads back
 
+    void PauseIfAway();
+
     Ref<SimpleStateMachine> m_sm;
     float m_progress = 1;
     int m_awaitedBundles = 0;
@@ -184,6 +187,7 @@ private:
     float m_timeOutAt = 0; // of the battle's clock
     float m_watchdog = 0;
     double m_combatStartTime = 0; // real seconds
+    bool m_isAway = false;        // the game is in the background
     CombatTracker m_combatTracker;
     struct Choices
     {

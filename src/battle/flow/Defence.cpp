@@ -138,6 +138,7 @@ void CombatMgr::DeployDefender(BattleMode kind, const std::string& place)
     battle.isDefence = true;
     battle.place = place;
     battle.scene = Configuration().Get(DefenceOf(battle).ground);
+    if (battle.scene.empty()) battle.scene = Configuration().Get(DefenceRules().ground);
     const bool goesOn = m_draft && m_draft->isTried && m_draft->mode == kind && m_draft->place == place;
     if (!goesOn) {
         const DefenceRules& rules = DefenceOf(battle);

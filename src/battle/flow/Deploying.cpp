@@ -18,6 +18,7 @@ using namespace proto;
 void CombatMgr::EnterDeploy(StateName)
 {
     Lessons::Trigger(TutorialEventTrigger::FlyoverEnter);
+    if (!IsInDeploy()) return; // a lesson may begin the fight at once
     const auto open = [this] {
         if (!IsInDeploy()) return;
         GameUI::SwitchWhenIdle(Battle::Current().isDefence ? "DefenderDeploy" : Battle::Current().mode->deployScreen, *this);

@@ -64,6 +64,7 @@ void CombatMgr::UpdateEndBattle()
 void CombatMgr::EnterBattleReport(StateName)
 {
     for (ArmyAI* mind : std::vector(CombatObjMgr::GetAllAIs())) mind->EndCombat();
+    for (Army* army : CombatObjMgr::GetAllArmies()) army->CurrentTarget = nullptr; // otherwise its soldiers would strike on
     CommandRunner::ProcessCommands();
     SendServerResults();
 }

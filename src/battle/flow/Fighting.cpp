@@ -151,6 +151,7 @@ void CombatMgr::HandleCampaignUnitDied(int armyId)
 
 void CombatMgr::UpdateBattle()
 {
+    PauseIfAway();
     m_combatTracker.CombatTime += CombatTimebase::DeltaTime();
     BattleMgr::Update(IsTimeOut());
     if (BattleMgr::IsComplete()) m_sm->Transition(kEndBattle);

@@ -64,11 +64,12 @@ bool BattleHeroValid(const BattleHero& hero)
 
 bool Equip(BattleHero& hero, Team team, const std::vector<CombatHeroState>& before)
 {
-    for (const CombatHeroState& state : before) {
-        if (state.heroId != hero.memHero->id || state.ownedBy != team) continue;
-        if (state.defeat) return false;
-        if (state.maxHp > 0) hero.maxHp = state.maxHp;
-        if (state.casualty > 0) hero.casualty = state.casualty;
+    const auto isHis = [&](const CombatHeroState& state) { return state.heroId == hero.memHero->id && state.ownedBy == team; };
+    const auto state = std::find_if(before.rbegin(), before.rend(), isHis); // the last one counts
+    if (state != before.rend()) {
+        if (state->defeat) return false;
+        if (state->maxHp > 0) hero.maxHp = state->maxHp;
+        if (state->casualty > 0) hero.casualty = state->casualty;
     }
     if (hero.runeAbilities.empty()) hero.runeAbilities = RuneAbilitiesOf(*hero.memHero);
     hero.troopTacitParam = 1 + std::max(hero.troopTacitParam - static_cast<float>(kUsualTacit), 0.0f) / 100;

@@ -1,4 +1,6 @@
 #include "battle/Battle.h"
+#include "battle/Battlefield.h"
+#include "battle/CombatTimebase.h"
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
@@ -156,6 +158,7 @@ void CombatMgr::EnterReplay(StateName)
 }
 void CombatMgr::UpdateReplay()
 {
+    PauseIfAway();
     BattleMgr::Watch();
     if (CommandRunner::IsReplayDone()) m_sm->Transition(kReplayEnd);
 }
@@ -166,7 +169,15 @@ void CombatMgr::ExitReplay(StateName)
     GameCore::RestoreSleep();
 }
 
-void CombatMgr::EnterReplayEnd(StateName) { m_sm->WaitTime = ReplayTimes::Get().end; }
+// Shows the winners as after a fight, if it was fought to the end.
+void CombatMgr::EnterReplayEnd(StateName)
+{
+    m_sm->WaitTime = ReplayTimes::Get().end;
+    const bool friendsLive = Battlefield::HasEnemies(TEAM_ENEMY), enemiesLive = Battlefield::HasEnemies(TEAM_FRIEND);
+    if (friendsLive == enemiesLive) return;
+    CombatTimebase::LastBlow();
+    if (IFieldCamera::s_current) IFieldCamera::s_current->ShowWinners(friendsLive ? TEAM_FRIEND : TEAM_ENEMY);
+}
 void CombatMgr::UpdateReplayEnd()
 {
     m_sm->Transition(kIdle);

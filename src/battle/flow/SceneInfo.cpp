@@ -21,17 +21,23 @@ const SheetTable<Row> kScenes{"SceneInfo", [](Columns<Row>& column) {
                                   column.Key(column->scene + column->mode);
                               }};
 const Setting<bool> kModeFirst{"SceneInfoBattleModeFirst", false};
-constexpr const char* kUsualMusic = "music_battle";
+
+// The music of scenes that name none: that of the row without scene and mode.
+std::string UsualMusic()
+{
+    const Row* row = kScenes.Find(std::string());
+    return row && !row->music.empty() ? row->music : "mus_battle_01";
+}
 } // namespace
 
 std::string SceneInfo::GetBattleMusic(const Battle& battle)
 {
-    if (!battle.mode) return kUsualMusic;
+    if (!battle.mode) return UsualMusic();
     const std::string scene = battle.scene.substr(0, battle.scene.find('@'));
     const std::string mode = EnumName(battle.mode->mode).substr(std::string_view("BATTLE_MODE_").size());
-    for (const std::string& key : {scene + mode, kModeFirst ? mode : scene, kModeFirst ? scene : mode, std::string()})
-        if (const Row* row = kScenes.Find(key)) return row->music.empty() ? kUsualMusic : row->music;
-    return kUsualMusic;
+    for (const std::string& key : {scene + mode, kModeFirst ? mode : scene, kModeFirst ? scene : mode})
+        if (const Row* row = kScenes.Find(key)) return row->music.empty() ? UsualMusic() : row->music;
+    return UsualMusic();
 }
 
 } // namespace kelmor

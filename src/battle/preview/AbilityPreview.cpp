@@ -241,7 +241,7 @@ std::vector<std::size_t> AbilityPreview::Targets(const AbilityDataPayload& paylo
 void AbilityPreview::Release(const AbilityDataPayload& payload, std::size_t from, int link)
 {
     if (!Body(from)) return;
-    Play(payload.FXPack->ExecuteFX, *Body(from));
+    Play(payload.FXPack->ExecuteFX, m_actors[from].slot->GetObject());
     if (payload.TargetShape == ATS_Wave || payload.TargetShape == ATS_Line) {
         Roll(payload);
         return;
@@ -344,9 +344,10 @@ void AbilityPreview::Strike(std::size_t whom, const AbilityDataPayload& payload)
     const AbilityDataPayloadFXPack& look = *payload.FXPack;
     Play(look.Projectile.empty() ? look.SoldierHitFX : look.ProjectileHitFX, PlaceOn(*body, kTarget));
     if (isFirst) {
-        Play(look.PersistentFX, *body);
+        Object& place = m_actors[whom].slot->GetObject(); // not the model, which has another scale
+        Play(look.PersistentFX, place);
         for (const AbilityDataBehavior* behavior : payload.Behaviors)
-            Play(AbilityDataBehaviorFXPack::GetBuffFxData(behavior->BuffFxName).BuffFxName, *body);
+            Play(AbilityDataBehaviorFXPack::GetBuffFxData(behavior->BuffFxName).BuffFxName, place);
     }
     if (m_actors[whom].side == ATT_Enemy) AnimatorProxy(*body).SetTrigger(kTakeHit);
 }

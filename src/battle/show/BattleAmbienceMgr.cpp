@@ -1,5 +1,6 @@
 #include "battle/show/BattleAmbienceMgr.h"
 
+#include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/army/Army.h"
 #include "config/SheetTable.h"
@@ -44,7 +45,7 @@ void BattleAmbienceMgr::Created() { m_sound = GetObject().Add<LoopingSound>(); }
 
 void BattleAmbienceMgr::Update()
 {
-    if (Clock::Game() <= m_nextUpdateTime) return;
+    if (Clock::Game() <= m_nextUpdateTime || Battle::Current().catchingUp) return; // a sound that starts then isn't heard
     m_nextUpdateTime = Clock::Game() + UPDATE_INTERVAL;
     int soldiers = 0;
     for (const Army* army : CombatObjMgr::GetAllArmies())

@@ -18,7 +18,8 @@ void CameraPathMgr::AddCameraPath(std::string_view name, CameraPathAnimator& pat
 CameraPathAnimator* CameraPathMgr::GetAnimPath(std::string_view name)
 {
     const auto known = s_paths->find(ToLower(name));
-    return known == s_paths->end() ? nullptr : known->second.Get();
+    CameraPathAnimator* path = known == s_paths->end() ? nullptr : known->second.Get();
+    return path && path->GetObject().IsActive() ? path : nullptr; // the last battlefield still exists, but is inactive
 }
 
 void CameraPathLocator::Enabled()

@@ -1,5 +1,6 @@
 #include "battle/show/TroopMovementSoundMgr.h"
 
+#include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/army/Army.h"
 #include "battle/army/ArmySounds.h"
@@ -50,7 +51,7 @@ void TroopMovementSoundMgr::TroopMovementSound::SetTroopCount(int count)
 
 void TroopMovementSoundMgr::Update()
 {
-    if (!m_enabled || Clock::Real() < m_nextCount) return;
+    if (!m_enabled || Clock::Real() < m_nextCount || Battle::Current().catchingUp) return;
     m_nextCount = Clock::Real() + kUpdateTime;
     for (TroopMovementSound& march : m_sounds) {
         int soldiers = 0;

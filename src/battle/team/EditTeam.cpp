@@ -66,6 +66,13 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> BattleEditTeamBasicSnapshot::Make(B
     return std::make_shared<BattleEditTeamBasicSnapshot>(std::move(plan), std::move(team));
 }
 
+bool BattleEditTeamBasicSnapshot::HasCandidates(const BattlePlan& plan, bool canHire)
+{
+    return plan.heroes || (canHire && Me().allianceId > 0) ||
+           std::ranges::any_of(Me().Get<HeroMgr>().ReadyHeroes(),
+                               [&](const HeroMgr::Entry& hero) { return !plan.Bars(UnitKind::Hero, hero->info.id); });
+}
+
 // ---- the heroes
 
 std::vector<std::string> BattleEditTeamBasicSnapshot::HeroIdList() const

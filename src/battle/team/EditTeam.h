@@ -42,6 +42,8 @@ public:
     static std::shared_ptr<BattleEditTeamBasicSnapshot> Make(BattlePlan plan); // opened with the last team
     // The last team of this type; without one, the last team of the campaign.
     static TeamBaseInfo LastTeam(proto::BattleTeamType type, std::string_view secondary = {});
+    // Whether any hero may fight. Members of an alliance may be able to hire one, which is only known once the team is edited.
+    static bool HasCandidates(const BattlePlan& plan, bool canHire = true);
 
     // ---- the heroes, by place
     const std::vector<TeamHeroInfo>& EditTeam() const { return m_team; }

@@ -111,9 +111,10 @@ void CombatArmyHUD::Created()
     const Hero& hero = army->GetHero();
     const HeroDef* def = HeroTables::GetDef(hero.Id());
     const std::string model = def ? HeroTables::GetModel(*def, hero.info.star, hero.SkinSlot()) : std::string();
+    const BattleModeRow* mode = Battle::Current().mode;
     const CharacterDef::Info& info = CharacterDef::GetInfo(model); // its bounds are those on a viewer's stage
     const float over = army->IsBoss ? info.boundsY * info.combatScale / info.viewerScale + kOverBoss
-                                    : std::min(info.boundsY + kOverHead, kHeight); // less for beasts
+                                    : std::min(info.boundsY + kOverHead, kHeight) * (mode ? mode->heroScale : 1); // of beasts
     for (UIFollow* follow : {Numbers.Get(), Bar.Get()}) {
         follow->offset = {0, over, 0};
         follow->diesWithTarget = false;
@@ -187,7 +188,7 @@ void CombatArmyHUD::LateUpdate()
     // it, bars would lie behind the report.
     const bool hasBar = !m_army->PartnerType || Battle::Current().mode->partnersHaveBars;
     const CombatMgr& battle = CombatMgr::Instance();
-    m_isOver = battle.IsEnding() || (m_isOver && battle.IsIdle());
+    m_isOver = battle.IsEnding() || CommandRunner::IsReplayDone() || (m_isOver && battle.IsIdle());
     const bool isBefore = battle.IsInDeploy() || (Battle::Current().isReplay && !CommandRunner::IsReplaying());
     const bool hasHP = !isBefore || !Bar->target || m_army->Health() < m_army->ICO_Stats.MaxHp();
     icon_role->GetObject().SetActive(m_hasRole && isBefore);
@@ -237,10 +238,11 @@ void CombatArmyHUD::PlaceNumbers()
     constexpr float kNameFoot = 40, kSwells = 1.2f; // above the army's own bar; scale while the text appears
     const UIRoot* screen = UIRoot::Above(GetObject());
     if (!screen) return;
+    const BattleModeRow* mode = Battle::Current().mode;
     const bool isOnScreen = !Bar->target; // its bar
     const float scale = GetObject().LocalScale().y;
     const Vec2 place(glm::inverse(screen->GetObject().ToWorld()) * Vec4(Numbers->GetObject().Position(), 1));
-    const float wide = isOnScreen ? kBossWide : Battle::Current().mode->hasBar ? kProgressWide : kClockWide;
+    const float wide = isOnScreen ? kBossWide : mode && mode->hasBar ? kProgressWide : kClockWide;
     const float low = isOnScreen ? kBossLow : kClockLow;
     const float highest = std::abs(place.x) < wide ? low : kTop;
     const float over = std::max((place.y - highest) / scale + m_lift + kRise, 0.0f);

@@ -31,7 +31,7 @@ namespace kelmor
 namespace
 {
 constexpr float kSpacing = 205, kCardHeight = 200;
-constexpr int kAtFullSize = 5; // more heroes than these are drawn smaller
+constexpr std::size_t kAtFullSize = 5; // more heroes than these are drawn smaller
 const Setting<bool> kChessStars{"ShowChessHeroFrameStar", false};
 
 constexpr double kHeld = 0.35; // seconds
@@ -200,6 +200,8 @@ Tip UICombatCommanderBarItem::AbilityTip()
 
 // ---- the row
 
+void UICombatCommanderBar::Created() { On(UIRoot::OnScreenResized(), &Self::Fit); }
+
 void UICombatCommanderBar::Preload()
 {
     std::vector<Army*> armies;
@@ -208,20 +210,26 @@ void UICombatCommanderBar::Preload()
     const TemplatePtr card = FindTemplate("Game/combat_card");
     while (card && m_items.size() < armies.size())
         m_items.emplace_back(*card->Copy(&GetObject()).Get<UICombatCommanderBarItem>());
-    const bool isFew = static_cast<int>(armies.size()) <= kAtFullSize;
+    m_count = armies.size();
+    for (std::size_t i = 0; i < m_items.size(); ++i) {
+        m_items[i]->GetObject().SetActive(i < m_count);
+        if (i < m_count) m_items[i]->SetInfo(*armies[i]);
+    }
+    Fit();
+}
+
+// The size and places of the cards.
+void UICombatCommanderBar::Fit()
+{
     constexpr float kBeside = 400; // the buttons on the right, and as much on the left
     const UIRoot* root = UIRoot::Above(GetObject());
-    const float room =
-        root ? (root->ActiveWidth() - kBeside) / (kSpacing * static_cast<float>(std::max<std::size_t>(armies.size(), 1))) : 1;
-    const float size = isFew ? 1.0f : std::min(room, 0.8f);
-    for (std::size_t i = 0; i < m_items.size(); ++i) {
-        Object& object = m_items[i]->GetObject();
-        object.SetActive(i < armies.size());
-        if (i >= armies.size()) continue;
-        object.SetLocalScale(Vec3(size));
-        const float place = static_cast<float>(i) - static_cast<float>(armies.size() - 1) / 2;
-        object.SetLocalPosition({place * kSpacing * size, (size - 1) * kCardHeight / 2, 0});
-        m_items[i]->SetInfo(*armies[i]);
+    const auto count = static_cast<float>(m_count);
+    const float room = root && m_count > 0 ? (root->ActiveWidth() - kBeside) / (kSpacing * count) : 1;
+    const float size = m_count <= kAtFullSize ? 1.0f : std::min(room, 0.8f);
+    for (std::size_t i = 0; i < m_count; ++i) {
+        const float place = static_cast<float>(i) - (count - 1) / 2;
+        m_items[i]->GetObject().SetLocalScale(Vec3(size));
+        m_items[i]->GetObject().SetLocalPosition({place * kSpacing * size, (size - 1) * kCardHeight / 2, 0});
     }
 }
 

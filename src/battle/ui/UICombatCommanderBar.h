@@ -91,8 +91,13 @@ class UICombatCommanderBar : public Component
     void OnEnergyChanged(float current);
     UICombatCommanderBarItem* GetCommanderItem(int army) const;
 
+protected:
+    void Created() override;
+
 private:
+    void Fit();
     std::vector<Ref<UICombatCommanderBarItem>> m_items;
+    std::size_t m_count = 0; // of those that are shown
 };
 
 } // namespace kelmor

@@ -280,6 +280,7 @@ void GameScreenHeroCouncil::Fill(IHeroInfoProvider&)
 void GameScreenHeroCouncil::Select(const std::string& hero)
 {
     if (!ButtonMgr::NotifyButtonActivate("HeroTempleSelect_" + hero)) return;
+    GetProvider()->forceToTab = 0;
     GetProvider()->OpenHero(hero, m_listedHeroes);
 }
 

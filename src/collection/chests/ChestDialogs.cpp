@@ -51,6 +51,7 @@ void GameDialogChestOutOfKeys::Purchased(bool success, const UIChestInfo&)
     if (!Info().infoProvider) return; // it is closed
     if (!success) return Toast("CHEST/PURCHASE_KEYS_FAILURE_MSG", MessageType::Warning);
     Toast("CHEST/PURCHASE_KEYS_SUCCESS_MSG", MessageType::Success);
+    PlayUISound("get_items");
     Reply(true);
 }
 

@@ -4,6 +4,7 @@
 #include "collection/heroes/HeroPower.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/runes/RuneMgr.h"
+#include "collection/runes/RunePower.h"
 #include "collection/troops/TroopTables.h"
 #include "collection/units/Commanders.h"
 #include "config/Configurations.h"
@@ -431,29 +432,15 @@ std::vector<std::pair<int, int>> GetHeroRuneAbilityInfo(const MemHero& hero)
 namespace
 {
 
-// The factor by which runes increase the hero's power.
-float RuneFactor(std::string_view heroId, std::span<const Rune> runes)
+float RuneFactorOf(std::string_view heroId, std::span<const Rune> runes)
 {
-    const auto weight = [&](std::string_view id) {
-        return heroId.empty() ? 1.0f : static_cast<float>(HeroTables::GetScale(heroId, id));
-    };
-    float factor = 1;
-    for (const Rune& rune : runes) {
-        float sum = 0;
-        for (std::size_t i = 0; i < rune.attrs.size() && static_cast<int>(i) <= rune.attach; ++i) {
-            const RuneAttr& attribute = rune.attrs[i];
-            sum += weight(RuneMgr::GetStatsDef(rune.star, attribute.attrSerial, attribute.isPercent).id) *
-                   static_cast<float>(attribute.qty);
-        }
-        factor += sum * 0.03125f * (static_cast<float>(rune.star + 1) / 48);
-    }
-    for (const auto& [serial, count] : RuneMgr::CountSets(runes)) {
-        const RuneSetDef& set = RuneMgr::GetSetDef(serial);
-        const int times = Times(count, set);
-        if (times < 1 || set.bonusRequire == 3) continue; // a set of three adds nothing
-        factor += weight(set.setBonus) * ((set.bonusRequire < 3 ? 0.02f : 0.04f) * static_cast<float>(times));
-    }
-    return factor;
+    return RuneFactor(
+        runes,
+        [](const Rune& rune, const RuneAttr& attribute) -> const std::string& {
+            return RuneMgr::GetStatsDef(rune.star, attribute.attrSerial, attribute.isPercent).id;
+        },
+        [](int serial) -> const RuneSetDef& { return RuneMgr::GetSetDef(serial); },
+        [&](std::string_view id) { return heroId.empty() ? 1.0f : static_cast<float>(HeroTables::GetScale(heroId, id)); });
 }
 
 constexpr float kTroopShare = 0.2f; // of a hero's power that the strongest troop adds
@@ -471,7 +458,7 @@ int EvaluateHeroPower(const PowerOf& hero)
     float power = PlainHeroPower(hero.level, hero.star, hero.colorRank, hero.abilitys, more);
     if (const HeroDef* def = hero.heroId.empty() ? nullptr : HeroTables::GetDef(hero.heroId))
         power *= 1 + std::max(0.0f, static_cast<float>(def->defaultStarRating - 2) * 0.06f);
-    if (!hero.runes.empty()) power *= RuneFactor(hero.heroId, hero.runes);
+    if (!hero.runes.empty()) power *= RuneFactorOf(hero.heroId, hero.runes);
     return static_cast<int>(std::nearbyint(power));
 }
 

@@ -133,7 +133,7 @@ void GameScreenHero::Attach(IUnitsProvider& heroes)
 // From a place that was entered here, the player returns to the same tab.
 void GameScreenHero::Disabled()
 {
-    const bool returns = ClientContext::Instance().HasNodeInStack(ContextNodeType::HeroTempleSelect);
+    const bool returns = Snapshot().turnsToList || ClientContext::Instance().HasNodeInStack(ContextNodeType::HeroTempleSelect);
     if (GetProvider()) Snapshot().forceToTab = returns ? GetObject().Get<TabManager>()->CurrentIndex() : 0;
     UnitScreen::Disabled();
 }

@@ -60,6 +60,7 @@ HeroSnapshot& HeroSnapshot::Enter(NodeParameters& parameters)
 {
     HeroSnapshot& heroes = Instance();
     heroes.SetHeroes({});
+    if (heroes.turnsToList) heroes.forceToTab = 0; // the player hasn't come back from the list
     if (parameters.Has(key::forceToTab)) heroes.forceToTab = parameters.Get(key::forceToTab);
     const std::vector<HeroMgr::Entry> own = Heroes().ReadyHeroes();
     if (parameters.Get(key::forceToTab) > 0 && !own.empty() && !heroes.CurrentHero().IsOwned())
@@ -87,7 +88,6 @@ bool HeroSnapshot::OpenHero(std::string_view id, std::vector<std::string> ids)
     if (!Contains(ids, id)) return false;
     SetHeroes(std::move(ids));
     SwitchToHero(id);
-    forceToTab = 0;
     m_isListBelow = !std::exchange(turnsToList, false);
     NodeParameters him{key::Snapshot = Passby(*this), key::BI = "screen_herocouncil_heroselect", key::IgnoreIdle = true};
     if (m_isListBelow)

@@ -54,6 +54,8 @@ Text RuneName(const UIRuneItemInfo& rune)
                 {std::to_string(rune.level), Text(rune.name).Shown(), std::to_string(rune.slotIndex)});
 }
 
+Text RuneDescription(const UIRuneItemInfo& rune) { return Text::Ready(StatLines(rune, true) + "\n" + SetOf(rune).Shown()); }
+
 std::string SetLines(const std::vector<Rune>& worn)
 {
     std::map<int, int> times; // by the set's serial

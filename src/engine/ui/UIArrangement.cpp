@@ -6,6 +6,7 @@
 #include "engine/draw/Theme.h"
 #include "engine/ui/UIBackButton.h"
 #include "engine/ui/UIButton.h"
+#include "engine/ui/UIDialogCard.h"
 #include "engine/ui/UILayouts.h"
 #include "engine/ui/UIPictures.h"
 #include "engine/ui/UIScrollView.h"
@@ -40,21 +41,6 @@ bool HasWord(const std::string& name, std::initializer_list<std::string_view> wa
 
 std::vector<UIArrangement*> s_arrangements;
 Text Words(const char* key) { return key; } // needed where `Text` has another meaning
-
-// The dimmed background of a dialog.
-class UIDim : public UISurface
-{
-    COMPONENT(UIDim)
-    UIDim()
-    {
-        surface = theme::Surface::Dim;
-        SetTouchable(true);
-    }
-
-private:
-    void Tap() { SendUp(OnTapOutside_); }
-};
-void UIDim::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Tap); }
 } // namespace
 
 std::string WordsOf(std::string_view partName)
@@ -233,12 +219,7 @@ void UIArrangement::FollowAll()
 
 UIWidget& UIArrangement::Own(const char* name, const TypeInfo& type, int depth)
 {
-    Object* object = GetObject().Child(name);
-    if (!object) object = &Object::Make(name, &GetObject());
-    auto* widget = object->Get<UIWidget>();
-    if (!widget) widget = static_cast<UIWidget*>(&object->Add(type));
-    widget->SetDepth(depth);
-    return *widget;
+    return OwnWidget(GetObject(), name, type, depth);
 }
 
 // Short texts get a small dialog with about three lines.
@@ -268,16 +249,16 @@ float UIArrangement::WidthOfDialog(const Sorted& parts) const
 void UIArrangement::PlaceHead(const Sorted& parts, Flow& flow, float edge)
 {
     if (!parts.title && parts.corners.empty() && !parts.bar) return;
-    if (m_form == UIForm::Dialog) { // the button in the corner takes less room than the content
-        constexpr float kNearer = kDialogMargin - theme::kGap + 2;
-        flow.top += kNearer;
-        edge += kNearer;
+    if (m_form == UIForm::Dialog) {
+        const auto put = [this](Object& part, Vec2 place) { Put(part, place); };
+        flow.top = -DialogHead{parts.title, parts.corners}.Arrange(GetObject(), 2 * (edge + kDialogMargin), put);
+        return;
     }
     const float y = flow.Take(kCorner).y;
     float left = -edge, right = edge;
     bool hasClose = false;
     for (UIButton* corner : parts.corners) {
-        const bool isRight = !hasClose && (m_form == UIForm::Dialog || Has(corner->GetObject().Name(), {"close"}));
+        const bool isRight = !hasClose && Has(corner->GetObject().Name(), {"close"});
         hasClose |= isRight;
         corner->SetSize(Vec2(kCorner));
         corner->SetDepth(10);
@@ -289,9 +270,8 @@ void UIArrangement::PlaceHead(const Sorted& parts, Flow& flow, float edge)
         right -= parts.bar->Width() + theme::kGap;
     }
     if (!parts.title) return;
-    const bool isLarge = m_form == UIForm::Screen || m_form == UIForm::Dialog;
     TextLook look = parts.title->Look();
-    look.size = isLarge ? theme::kTitleSize : theme::kButtonSize;
+    look.size = m_form == UIForm::Screen ? theme::kTitleSize : theme::kButtonSize;
     look.title = true;
     look.color = theme::kGold;
     look.align = m_form == UIForm::Screen ? Align::Start : Align::Center;
@@ -299,12 +279,6 @@ void UIArrangement::PlaceHead(const Sorted& parts, Flow& flow, float edge)
     if (m_form != UIForm::Screen) right = std::min(right, -left), left = -right;
     parts.title->SetSize({right - left, kCorner});
     Put(parts.title->GetObject(), {(left + right) / 2, y});
-    if (m_form != UIForm::Dialog) return;
-    constexpr float kThread = 16;
-    UIWidget& thread = Own("thread", TypeOf<UISurface>(), 1);
-    static_cast<UISurface&>(thread).surface = theme::Surface::Thread;
-    thread.SetSize({flow.width * 0.7f, kThread});
-    Put(thread.GetObject(), {0, flow.Take(kThread).y + theme::kGap});
 }
 
 // The main action gets the gold button. The button to close or cancel is plain, and on the left in dialogs.
@@ -391,7 +365,7 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
     const std::size_t rows = parts.texts.size();
     const std::size_t columns = m_form == UIForm::Cell || texts.width < 700 ? 1 : rows > 16 ? 3 : rows > 6 ? 2 : 1;
     const std::size_t perColumn = columns ? (rows + columns - 1) / columns : 0;
-    const float width = texts.width / static_cast<float>(columns);
+    const float width = (texts.width + theme::kGap) / static_cast<float>(columns); // with the gap to the next column
     const std::size_t begun = m_placed.size();
     float lowest = texts.top;
     for (std::size_t column = 0, next = 0; column < columns; ++column) {
@@ -439,6 +413,8 @@ void UIArrangement::PlaceTexts(Sorted& parts, Flow& flow)
         }
         lowest = std::min(lowest, y);
     }
+    // A tip that is only one paragraph has the same margin above and below it.
+    if (m_form == UIForm::Tip && !parts.title && rows && parts.texts.back().isParagraph) lowest += theme::kGap;
     // Short texts are centred vertically beside a large picture.
     const float spare = rows && !parts.pictures.empty() ? lowest - flow.top - theme::kGap : 0;
     if (spare > 0)
@@ -548,11 +524,7 @@ void UIArrangement::Layout()
     }
     const Vec2 up{0, isScreen ? 0 : m_size.y / 2}; // everything except screens is centred vertically
     for (const auto& [object, place] : std::exchange(m_placed, {})) object->SetLocalPosition(Vec3(place + up, 0));
-    if (isDialog) {
-        UIWidget& dim = Own("dim", TypeOf<UIDim>(), -101);
-        dim.SetSize(window + Vec2(4 * theme::kMargin)); // larger than the window, because the dialog may still be moving in
-        dim.GetObject().SetLocalPosition(-GetObject().LocalPosition());
-    }
+    if (isDialog) DimBehind(GetObject());
     if (m_form != UIForm::Panel && !m_seeThrough) {
         UIWidget& background = Own("background", TypeOf<UISurface>(), -100);
         static_cast<UISurface&>(background).surface = isScreen   ? theme::Surface::Backdrop

@@ -125,8 +125,10 @@ void BattleHistoryMgr::Share(const Fight& fight)
 Process BattleHistoryMgr::ShowStats(Fight fight)
 {
     if (!fight) co_return;
+    const auto mode =
+        fight->mode == BATTLE_MODE_CITY_SIEGE ? RM_InstantReplay : RM_HistoryReplay; // only the arena has a history
     const Sight before;
-    const Answer answer = co_await Send<MSG_COMBAT_REPLAY_REQ>({.battleId = fight->battleId, .replayMode = RM_HistoryReplay});
+    const Answer answer = co_await Send<MSG_COMBAT_REPLAY_REQ>({.battleId = fight->battleId, .replayMode = mode});
     if (!answer || !before.IsSeen() || !CombatMgr::Instance().IsIdle()) co_return;
     UICombatReportStats stats = GetStatsOfLog(*answer.Get<MSG_COMBAT_REPLAY_RSP>().replayData);
     stats.battleId = fight->battleId;

@@ -16,7 +16,7 @@ namespace kelmor
 {
 using namespace proto;
 
-static const Setting<int> kCoins{"PvpVictoryCoins", 10};
+static const Setting<int> kCoins{"PvpVictoryCoins", 0}; // 0: unknown
 
 void GameScreenBattlePvpSetup::Describe(Type<Self>& type)
 {
@@ -77,6 +77,7 @@ void GameScreenBattlePvpSetup::Mask(bool isWaiting)
 {
     updatingRoot->GetObject().SetActive(isWaiting);
     opponentList->GetObject().SetActive(!isWaiting);
+    btnFight->SetTouchable(!isWaiting);
 }
 
 void GameScreenBattlePvpSetup::Fill(PvpMgr& arena)
@@ -87,9 +88,8 @@ void GameScreenBattlePvpSetup::Fill(PvpMgr& arena)
     const bool hasChosen = chosen != nullptr;
     oppTeam->GetObject().SetActive(hasChosen);
     btnSmallClose->GetObject().SetActive(hasChosen);
-    btnFight->SetTouchable(hasChosen);
     btnFight->PaintDisabled(!hasChosen);
-    labelPrize->GetObject().SetActive(hasChosen);
+    labelPrize->GetObject().SetActive(hasChosen && kCoins > 0);
     labelPrize->SetText(Text("PVP/WINS", {std::to_string(*kCoins)}));
     costTicketValue->GetObject().SetActive(hasChosen);
     defence->GetObject().SetActive(!hasChosen);
@@ -126,7 +126,11 @@ void GameScreenBattlePvpSetup::Choose(const std::string& playerId)
 }
 void GameScreenBattlePvpSetup::CloseOpponent() { Choose(opponentList->Chosen()); }
 
-void GameScreenBattlePvpSetup::Fight() { PvpMgr::Instance().Fight(opponentList->Chosen()); }
+void GameScreenBattlePvpSetup::Fight()
+{
+    if (opponentList->Chosen().empty()) return Toast("SIEGE/CHOOSE_AIM");
+    PvpMgr::Instance().Fight(opponentList->Chosen());
+}
 
 void GameScreenBattlePvpSetup::Refresh()
 {

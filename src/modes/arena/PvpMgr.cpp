@@ -95,7 +95,8 @@ UIPVPPlayerTeamInfo PvpMgr::GetOwnTeam()
     team.rating = me.pvpInfo.rating;
     team.heroes = OwnGuards(me.defInfo);
     for (const UIBattlePlayerHeroInfo& guard : team.heroes) team.power += guard.power;
-    if (!me.defInfo.defTroop.empty()) team.troopInfo = GetAuxiliaryDetail(me.defInfo.defTroop);
+    team.troopInfo = GetAuxiliaryDetail(me.defInfo.defTroop);
+    if (team.troopInfo) team.power += team.troopInfo->power;
     return team;
 }
 
@@ -241,6 +242,8 @@ bool PvpMgr::EditTower()
         Toast(Text("PVP/TOWER_LOCK_NOTICE", {std::to_string(kTowerLevel.Get())}), MessageType::Warning);
     else if (!Me().Get<TowerMgr>().HasTowerStone())
         Toast("TOWER/NOT_EXIST_BLUEPRINT", MessageType::Warning);
+    else if (const auto why = GetUnitExistlock(SUT_TOWER))
+        Toast(*why, MessageType::Warning);
     else
         return SwitchIn(ContextNodeType::UnitsCN);
     return false;

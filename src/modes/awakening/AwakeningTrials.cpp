@@ -68,9 +68,8 @@ BattlePlan PlanFor(std::string id)
 }
 
 // Null: there is no such trial now.
-std::shared_ptr<BattleEditTeamBasicSnapshot> TeamFor(const NodeParameters& parameters)
+std::shared_ptr<BattleEditTeamBasicSnapshot> TeamFor(const std::string& id)
 {
-    const std::string id = parameters.Get(key::AwakeningId);
     return AwakeningMgr::GetAwakeningTrialById(id) ? BattleEditTeamBasicSnapshot::Make(PlanFor(id)) : nullptr;
 }
 
@@ -137,15 +136,17 @@ std::optional<UICampaignBaseInfo> AwakeningTrialInfoProvider::GetCampaignInfo() 
 
 bool AwakeningTrialInfoProvider::Back()
 {
-    SwitchOut(ContextNodeType::HeroTempleSelect);
+    SwitchOut(); // to the hero's page, or to that of the ten heroes
     return true;
 }
 
 bool AwakeningTrialInfoProvider::EnterEdit()
 {
     const std::string id(m_trial.awakeningId);
-    return Afford(CostOf(id)) && SwitchIn(ContextNodeType::AwakeningTrialEditTeam,
-                                          {key::AwakeningId = id, key::BI = "screen_awakening_setup_btn_enter"});
+    const auto team = TeamFor(id);
+    return Afford(CostOf(id)) && team &&
+           SwitchIn(ContextNodeType::AwakeningTrialEditTeam,
+                    {key::Snapshot = Passby(team), key::BI = "screen_awakening_setup_btn_enter"});
 }
 
 const Feature awakeningTrials = [](Game& game) {
@@ -168,7 +169,7 @@ const Feature awakeningTrials = [](Game& game) {
         GameUI::SwitchWhenIdle("AwakeningTrialEditTeam", BattleEditTeamBasicSnapshot::Make(PlanFor("HC001_FLAME")));
     };
     game.nodes.Add(ContextNodeType::Trial, {.passby = &AwakeningTrialInfoProvider::Enter});
-    game.nodes.Add(ContextNodeType::AwakeningTrialEditTeam, {.passby = &TeamFor});
+    game.nodes.Add(ContextNodeType::AwakeningTrialEditTeam, {.passby = [] { return nullptr; }}); // the caller passes the team
     AwakeningMgr::s_bossHealth = &BossHealth;
 };
 

@@ -28,6 +28,7 @@ void GameScreenBattleWorldBossSetup::Fill(IBattleBaseSetupInfoProvider& place)
     const TimedBoss& boss = dynamic_cast<TimedBossSetup&>(place).boss;
     if (!boss.Who()) return static_cast<void>(place.Back());
     GameScreenCombatSetupBase::Fill(place);
+    if (updatingRoot->GetObject().IsActiveSelf()) battleProgress->GetObject().SetActive(false);
     const float left = std::max(boss.Health().value_or(0), 1.0f); // a living boss never has 0%
     labelProgress->SetText(Text("WORLDBOSS/LEFT", {fmt::format("{:.0f}", left)}));
 }

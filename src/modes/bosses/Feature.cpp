@@ -324,7 +324,9 @@ const Feature bosses = [](Game& game) {
         GameUI::SwitchWhenIdle("TenHeroEditTeam", Boss<TenHeroMgr>().Team());
     };
     game.nodes.Add(ContextNodeType::WorldBossRanking, {});
-    game.nodes.Add(ContextNodeType::TenHeroEditTeam, {.passby = [] { return Passby(); }});
+    game.nodes.Add(ContextNodeType::TenHeroEditTeam, {.passby = [] { // on the way back from a trial
+                       return Boss<TenHeroMgr>().Who() ? Passby(Boss<TenHeroMgr>().Team()) : Passby();
+                   }});
     game.nodes.Add(ContextNodeType::WorldBossCampaignEditTeam, {.passby = [] { return Passby(); }}); // entered only with a team
     Add<WorldBossMgr, MsgWorldBossUpdateRsp>(game, MSG_WORLDBOSS_UPDATE_RSP, MSG_WORLDBOSS_RECORD_RSP,
                                              MSG_WORLDBOSS_HISTORY_RSP);

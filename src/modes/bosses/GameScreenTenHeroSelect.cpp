@@ -133,7 +133,7 @@ Process GameScreenTenHeroSelect::Go()
         co_return;
     if (!team) co_return;
     const Price price = team->Cost();
-    if (co_await Ask("TENHERO/JOIN_BATTLE_TITLE", "TENHERO/JOIN_BATTLE_CONFIRM",
+    if (co_await Ask("TENHERO/JOIN_BATTLE_TITLE", Text("TENHERO/JOIN_BATTLE_CONFIRM", {std::to_string(price.amount)}),
                      {.costIcon = price.Icon(), .cost = price.amount}) &&
         team)
         team->TurnForward();

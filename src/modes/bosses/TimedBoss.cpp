@@ -66,12 +66,6 @@ bool TimedBoss::MayFight(UnitKind kind, std::string_view id) const
     return !m_session->used.contains(id);
 }
 
-bool TimedBoss::IsAnybodyLeft() const
-{
-    return std::ranges::any_of(Me().Get<HeroMgr>().ReadyHeroes(),
-                               [&](const HeroMgr::Entry& hero) { return MayFight(UnitKind::Hero, hero->info.id); });
-}
-
 // ---- from place to place
 
 void TimedBoss::Open()
@@ -83,7 +77,7 @@ void TimedBoss::Open()
 bool TimedBoss::Choose()
 {
     if (!Who() || !Health()) return false; // it isn't known yet which units have fought
-    if (!IsAnybodyLeft()) {
+    if (!BattleEditTeamBasicSnapshot::HasCandidates(Plan(), rules.mode != BATTLE_MODE_TEN_HERO)) {
         Toast("TENHERO/ALL_HERO_USED", MessageType::Warning);
         return false;
     }
@@ -191,7 +185,7 @@ void TimedBoss::HandleUpdate(const MsgAllianceMiniBossUpdateRsp* state)
 // time.
 void TimedBoss::Appear(State boss)
 {
-    if (Who() && m_session->start == boss.start && m_session->alliance == boss.alliance) {
+    if (Who() && m_session->id == boss.id && m_session->start == boss.start && m_session->alliance == boss.alliance) {
         m_session->tries = boss.tries;
         m_session->until = boss.until;
         return onUpdate();
@@ -233,7 +227,12 @@ void TimedBoss::HandleRecord(const MsgWorldBossRecordRsp* told)
     s.chosen.clear();
     for (const WorldBossCampaignCasualty& unit : record.curTryCountUsedHeroesRecord) s.chosen.emplace_back(unit.heroId);
     s.health = HealthIn(record);
-    if (s.health <= 0) return Leave(told != nullptr);
+    if (s.health <= 0) {
+        // The record also has no enemies once the boss has left, or is about to. That isn't a fall.
+        const bool isTimeUp = s.until.Remaining() <= 1;
+        if (told && isTimeUp && Who() && GameUI::CurrentScreen() == rules.screen) Toast(TimeoutText(), MessageType::Warning);
+        return Leave(told && !isTimeUp);
+    }
     onUpdate();
 }
 
@@ -272,23 +271,28 @@ bool TimedBoss::IsMeant(const ChatLine& line) const
 void TimedBoss::Hear(const ChatLine& line)
 {
     if (!IsMeant(line)) return;
-    const std::int64_t start = line.Number(3);
-    if (line.values[2] == "trigger") {
+    // Only identifies the boss, as servers may count it in milliseconds.
+    const auto start = Parse<std::int64_t>(line.Value(3)).value_or(0);
+    const std::string& action = line.values[2];
+    if (action == "trigger") {
         const auto* row = FindIn(rules.rows(), line.values[0], &TimedBossRow::campaignId);
-        const Deadline until = row ? Deadline::At(start + row->lifeTime) : Deadline();
+        const std::int64_t began = start > 0 ? std::min(start, line.time) : line.time;
+        const Deadline until = row ? Deadline::At(began + row->lifeTime) : Deadline();
         if (until && !until.HasPassed() && !Who())
             Appear(
                 {.id = line.values[0], .start = start, .alliance = rules.lock.alliance ? Me().allianceId : 0, .until = until});
-    } else if (!m_session->id.empty() && (line.values.size() < 4 || start == m_session->start)) {
-        Leave(line.values[2] == "success");
+    } else if (action == "success" || action == "timeout") {
+        const bool isThisOne = line.values.size() < 4 || start == m_session->start || m_session->start == 0;
+        if (!m_session->id.empty() && isThisOne) Leave(action == "success");
     }
 }
 
 Text TimedBoss::WordsOf(const ChatLine& line) const
 {
     if (!IsMeant(line)) return {};
-    const std::string key = std::string(rules.texts) + ToUpper(line.values[2]);
-    if (line.values[2] != "trigger") return Text(key);
+    const std::string &action = line.values[2], key = std::string(rules.texts) + ToUpper(action);
+    if (action == "success" || action == "timeout") return Text(key);
+    if (action != "trigger") return {};
     if (!rules.lock.alliance) return Text(key + "_TITLE");
     const auto* row = FindIn(rules.rows(), line.values[0], &TimedBossRow::campaignId);
     return row ? Text(key + "_TEXT", {Text(row->nameKey).Shown()}) : Text();

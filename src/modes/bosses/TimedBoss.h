@@ -67,7 +67,6 @@ public:
     bool IsUntried() const { return Who() && m_session->tries == 0; }
     int FoodCost() const;
     bool MayFight(UnitKind kind, std::string_view id) const; // each unit once; the usual soldiers always
-    bool IsAnybodyLeft() const;                              // of the player's heroes
 
     // ---- from place to place
     void Open();   // the set-up screen; if there is no boss, asks the server instead
@@ -100,7 +99,7 @@ private:
     struct State
     {
         std::string id;
-        std::int64_t start = 0; // s since 1970
+        std::int64_t start = 0; // identifies the boss; 0: the server hasn't told it
         std::int64_t alliance = 0;
         bool hasFallen = false; // the last one, while there is none
         Deadline until;

@@ -115,7 +115,8 @@ const ResCampaignInfo* CampaignMgr::NextNode() const
     if (next && (next->chapter <= 1 || IsChapterLvLocked(next->chapter) <= 0)) return next;
     int chapter = m_chapterFlag;
     while (chapter > 1 && IsChapterLvLocked(chapter) > 0) --chapter;
-    const auto last = Nodes().Of(chapter, CampaignDifficultyNormal);
+    // After the whole campaign, the last node of the selected difficulty.
+    const auto last = Nodes().Of(chapter, next ? CampaignDifficultyNormal : m_difficulty);
     return last.empty() ? nullptr : last.back();
 }
 

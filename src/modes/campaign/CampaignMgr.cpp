@@ -1,5 +1,7 @@
 #include "modes/campaign/CampaignMgr.h"
 
+#include "assets/CommonDef.h"
+#include "assets/ResourceMgr.h"
 #include "battle/Battle.h"
 #include "battle/Modes.h"
 #include "battle/flow/SceneInfo.h"
@@ -128,10 +130,12 @@ void CampaignMgr::BuildRegions(CampaignConfig& config)
     for (std::size_t i = 0; i < count; ++i) {
         const int chapter = static_cast<int>(i) + 1;
         if (!m_areas[i]) {
-            const TemplatePtr source = FindTemplate("maps/" + config.chapters[i].loadName);
+            const std::string& name = config.chapters[i].loadName;
+            TemplatePtr source = Template::From(ResourceMgr::Load(CommonDef::AB_MAPS, name, "GameObject", false));
+            if (!source) source = FindTemplate("maps/" + name); // ships with the game
             m_areas[i] = source ? source->Copy(root).Get<CampaignRegionArea>() : nullptr;
             if (!m_areas[i]) {
-                LogError("[OnCampaignLoaded] ResourceMgr Load CommonDef.AB_MAPS Failed:{}", config.chapters[i].loadName);
+                LogError("[OnCampaignLoaded] ResourceMgr Load CommonDef.AB_MAPS Failed:{}", name);
                 continue;
             }
             config.SetBackground(chapter, m_areas[i]->background.Get());

@@ -97,7 +97,8 @@ public:
     static std::vector<ItemPlace> PlacesOf(std::string_view item);
     static bool GoTo(const std::string& link);                            // false: it isn't a node
     static bool OpenRaid(const std::string& link);                        // asks how often to sweep it
-    static std::string GetLocalizedFullName(const ResCampaignInfo& node); // with its difficulty
+    static std::string GetNumber(const ResCampaignInfo& node);            // with its difficulty: "1-1, Elite"
+    static std::string GetLocalizedFullName(const ResCampaignInfo& node); // the name with its difficulty
 
     // ---- without one
     bool CanRaid() const override;

@@ -86,7 +86,7 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
     info.campaignDescription = node->Description;
     info.link = node->uniqueName;
     info.chapter = node->chapter;
-    info.where = node->numstr + ", " + Text("CAMPAIGN/DIFFICULTY_" + ToUpper(DifficultyWord(node->difficulty))).Shown();
+    info.where = GetNumber(*node);
     info.cost = CostOf(*node);
     info.difficulty = node->difficulty;
     info.starLevel = CampaignRecords::StarsAt(node->uniqueName);
@@ -111,6 +111,7 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
     for (const GameThing always : {GameGoldCurrency, GameAbilityCurrency}) {
         std::erase_if(info.loots, [=](const Thing& thing) { return thing.thing == always; });
         info.loots.push_back(ThingOf(always, 0));
+        info.loots.back().dropRate = 10'000; // certain
     }
     return info;
 }
@@ -175,10 +176,20 @@ struct CampaignMgr::Store
     bool CampaignMgr::* mayAsk;
 };
 
+// Whether mana can still improve an ability.
+static bool IsManaOfUse()
+{
+    return std::ranges::any_of(Me().Get<HeroMgr>().ReadyHeroes(), [](const HeroMgr::Entry& hero) {
+        const std::span<const std::int32_t> levels(hero->info.abilityLevels);
+        return std::ranges::any_of(levels.subspan(std::min<std::size_t>(levels.size(), 1)), // the first one isn't improved
+                                   [](int level) { return level > 0 && HeroTables::GetAbilityLeveling(level + 1); });
+    });
+}
+
 bool CampaignMgr::ManaFullWarning(bool canDialog, Callback<> goOn)
 {
     static constexpr Store mana{"PVE/MANA_FULL_", 1, &IsPlayerManaFull, &CampaignMgr::m_manaFullDialogGuide};
-    if (!CampaignRecords::IsCampaignFinished(kManaWarning.Get()) || !IsPlayerManaFull()) return true;
+    if (!CampaignRecords::IsCampaignFinished(kManaWarning.Get()) || !IsPlayerManaFull() || !IsManaOfUse()) return true;
     return WarnOfFull(mana, canDialog, goOn);
 }
 

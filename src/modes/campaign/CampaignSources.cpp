@@ -18,6 +18,11 @@ static int RateAt(const ResCampaignInfo& node, std::string_view item)
     return base > 0 ? base : LootMgr::GetLootDropRatio(node.lootTable, item);
 }
 
+std::string CampaignMgr::GetNumber(const ResCampaignInfo& node)
+{
+    return node.numstr + ", " + Text("CAMPAIGN/DIFFICULTY_" + ToUpper(DifficultyWord(node.difficulty))).Shown();
+}
+
 std::string CampaignMgr::GetLocalizedFullName(const ResCampaignInfo& node)
 {
     return Text("CAMPAIGN/DIFFICULTY_" + ToUpper(DifficultyWord(node.difficulty)) + "_FULL_LEVEL_NAME",
@@ -35,9 +40,13 @@ std::vector<ItemPlace> CampaignMgr::PlacesOf(std::string_view item)
         int rate;
         bool isOpen;
     };
+    // Tickets aren't found where they are needed: Elite and Hell take a challenge ticket for each fight, sweeps a raid ticket.
+    const bool isForHarder = item == GetChallengeTicket().item;
+    const bool canSweep = item != GetRaidTicket().item || GetRaidTicket().IsHeld();
     std::vector<Place> places;
     for (const ResCampaignInfo& node : Nodes().All())
-        if (const int rate = node.rechallenge ? RateAt(node, item) : 0; rate > 0)
+        if (const int rate = node.rechallenge ? RateAt(node, item) : 0;
+            rate > 0 && !(isForHarder && node.difficulty != CampaignDifficultyNormal))
             places.push_back(
                 {&node, rate, campaign.IsChapterLvLocked(node.chapter) < 0 && campaign.CanDoCampaign(node.uniqueName)});
     std::ranges::stable_sort(places, std::greater(), [](const Place& place) {
@@ -53,7 +62,7 @@ std::vector<ItemPlace> CampaignMgr::PlacesOf(std::string_view item)
                          .linkable = isOpen,
                          .dropRateDesc = GetCampaignDropRateLocTag(rate),
                          .campaignNo = node->numstr,
-                         .raidable = isOpen && node->difficulty == CampaignDifficultyNormal,
+                         .raidable = isOpen && canSweep && node->difficulty == CampaignDifficultyNormal,
                          .raidUnlock = CampaignRecords::StarsAt(node->uniqueName) == 3,
                          .cost1 = {GameFoodCurrency, GetFootCost(*node, 1)},
                          .cost2 = GetRaidTicket()});

@@ -12,9 +12,18 @@
 #include "modes/campaign/RandomChallenge.h"
 #include "net/Answers.h"
 #include "ui/Entrances.h"
+#include "ui/Notices.h"
 
 namespace kelmor
 {
+
+// Whether the chest of the road can be emptied in one of these chapters.
+static bool HasChest(int first, int last)
+{
+    for (int chapter = first; MapFeatures::s_idle && chapter <= last; ++chapter)
+        if (MapFeatures::s_idle->HasIdleInfo(chapter)) return true;
+    return false;
+}
 
 const Feature campaign = [](Game& game) {
     game.screens.Add<GameScreenCampaign>(
@@ -53,6 +62,11 @@ const Feature campaign = [](Game& game) {
                                         .chapter = &RandomChallengeMgr::Chapter,
                                         .figure = &RandomChallengeMgr::Figure};
     game.sources.Add({.places = &CampaignMgr::PlacesOf, .go = &CampaignMgr::GoTo, .raid = &CampaignMgr::OpenRaid});
+    game.notices.Add("EarlierChapter", [] { return HasChest(1, CampaignMgr::Instance().RegionNo() - 1); });
+    game.notices.Add("LaterChapter", [] {
+        const CampaignMgr& campaign = CampaignMgr::Instance();
+        return HasChest(campaign.RegionNo() + 1, campaign.ChapterFlag());
+    });
     game.starts.Add("CampaignMgr", &CampaignMgr::Init);
     game.nodes.AddMode(proto::GAMEMODE_CAMPAIGN, &CampaignMgr::Instance);
     for (const ContextNodeType place :

@@ -41,6 +41,8 @@ void GameScreenCampaign::Describe(Type<Self>& type)
     type.Part<&Self::btnCity>(ShowsNotice("City"));
     type.Button<&Self::btnPreviousChapter>(&Self::PreviousChapter);
     type.Button<&Self::btnNextChapter>(&Self::NextChapter);
+    type.Part<&Self::btnPreviousChapter>(ShowsNotice("EarlierChapter"));
+    type.Part<&Self::btnNextChapter>(ShowsNotice("LaterChapter"));
     type.Button<&Self::buttonFight>(&Self::Fight, "CampaignFight");
     type.Text<&Self::buttonFight>("CAMPAIGN/FIGHT");
     type.On(OnTabFilterChanged_, &Self::OnTabFilterChanged);
@@ -81,8 +83,14 @@ void GameScreenCampaign::Fill(CampaignMgr& campaign)
     const ResCampaignInfo* next = campaign.SelectedNode();
     buttonFight->GetObject().SetActive(next != nullptr);
     labelNext->GetObject().SetActive(next != nullptr);
-    labelNext->SetText(next && !next->numstr.empty() ? next->numstr + ": " + UIUtility::GetLocal(next->DisplayName)
-                                                     : std::string());
+    if (!next || next->numstr.empty())
+        labelNext->SetText("");
+    else if (next->difficulty == CampaignDifficultyNormal)
+        labelNext->SetText(next->numstr + ": " + UIUtility::GetLocal(next->DisplayName));
+    else
+        labelNext->SetText(CampaignMgr::GetNumber(*next)); // there is no room for the name as well
+    Notices::Touch("EarlierChapter");
+    Notices::Touch("LaterChapter");
 }
 
 void GameScreenCampaign::FillChapter(CampaignMgr& campaign)
@@ -131,6 +139,7 @@ void GameScreenCampaign::BackToCity()
     CampaignMgr* campaign = GetProvider();
     if (!campaign || IsPending(&Self::GoToCity)) return;
     campaign->SetNodeTapLock(true);
+    if (kButtonFxDelay <= 0) return GoToCity(); // a notice that opens in the next frame would refuse the way
     Later(kButtonFxDelay, &Self::GoToCity);
 }
 void GameScreenCampaign::GoToCity()

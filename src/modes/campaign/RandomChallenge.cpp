@@ -133,8 +133,10 @@ std::optional<UICampaignBaseInfo> BattleRandomChallengeInfoProvider::GetCampaign
 
 bool BattleRandomChallengeInfoProvider::EnterEdit()
 {
-    return Afford({GameFoodCurrency, m_challengeInfo.foodCost}) &&
-           SwitchIn(ContextNodeType::RandomChallengeEditTeam, {key::BI = "screen_battle_random_challenge_setup"});
+    const auto team = RandomChallengeMgr::Team();
+    return Afford({GameFoodCurrency, m_challengeInfo.foodCost}) && team &&
+           SwitchIn(ContextNodeType::RandomChallengeEditTeam,
+                    {key::Snapshot = Passby(team), key::BI = "screen_battle_random_challenge_setup"});
 }
 
 } // namespace kelmor

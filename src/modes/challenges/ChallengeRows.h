@@ -38,8 +38,10 @@ struct ChallengePurse
     {
         const auto strength = static_cast<float>(power);
         const float base = std::sqrt(strength) * (adjust1 + strength / adjust2);
-        return {{.thing = proto::GameGoldCurrency, .count = static_cast<int>(gold * base)},
-                {.thing = proto::GameAbilityCurrency, .count = static_cast<int>(mana * base)}};
+        std::vector<proto::GameThingInfo> things{{.thing = proto::GameGoldCurrency, .count = static_cast<int>(gold * base)},
+                                                 {.thing = proto::GameAbilityCurrency, .count = static_cast<int>(mana * base)}};
+        std::erase_if(things, [](const proto::GameThingInfo& thing) { return thing.count < 1; });
+        return things;
     }
 };
 

@@ -90,11 +90,12 @@ std::vector<Thing> ChallengePurseOf(const std::string& mode, int power, float sh
         const float value = Configuration().GetFloat(mode + name, usual);
         return value > 0 ? value : usual;
     };
-    std::vector<GameThingInfo> purse = ChallengePurse{.adjust1 = setting("ResourceAdjustParam1", 0.5f),
-                                                      .adjust2 = setting("ResourceAdjustParam2", 300'000),
-                                                      .gold = setting("GoldMultiply2", 100),
-                                                      .mana = setting("ManaMultiply", 70)}
-                                           .For(power);
+    std::vector<GameThingInfo> purse =
+        ChallengePurse{.adjust1 = setting("ResourceAdjustParam1", 0.5f),
+                       .adjust2 = setting("ResourceAdjustParam2", 300'000),
+                       .gold = Configuration().GetFloat(mode + "GoldMultiply2", 100), // 0: no gold
+                       .mana = setting("ManaMultiply", 70)}
+            .For(power);
     for (GameThingInfo& thing : purse) thing.count = static_cast<int>(share * static_cast<float>(thing.count));
     return ThingsOf(purse);
 }

@@ -1,6 +1,7 @@
 #include "modes/challenges/HallOfFame.h"
 
 #include "battle/team/EditTeam.h"
+#include "collection/heroes/HeroStats.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/items/LootMgr.h"
 #include "config/Configurations.h"
@@ -30,10 +31,12 @@ bool IsWon(const GuinnessChallengeInfo& record, bool isHeroChallenge)
     const std::size_t place = isHeroChallenge ? 1 : 0;
     return place < record.victoryRecord.size() && record.victoryRecord[place];
 }
-int PowerOf(const std::vector<BattleHero>& army)
+// For a player's hero, the server tells the power without runes.
+int HeroPower(const MemHero& hero, bool isPlayers) { return isPlayers ? EvaluateHeroPower(hero) : hero.power; }
+int TeamPower(const std::vector<BattleHero>& army, bool isPlayers)
 {
     int power = 0;
-    for (const BattleHero& one : army) power += one.memHero->power;
+    for (const BattleHero& one : army) power += HeroPower(one.memHero, isPlayers);
     return power;
 }
 // The rewards of a table. Only uncertain ones show their chance.
@@ -126,11 +129,11 @@ GuinnessChallengeSetupProvider::GuinnessChallengeSetupProvider(std::string_view 
     const auto& army = isHeroChallenge ? record->playerHeroes : record->enemyHeroes;
     UICampaignBaseInfo info{
         .campaignName = text + "_NAME" + kind,
-        .campaignDescription = isHeroChallenge && record->breakRecord
+        .campaignDescription = isHeroChallenge && record->userId == Me().UserId()
                                    ? Text("GUINNESS/OWN_TEAM")
                                    : Text(text + "_DESCRIPTION" + kind, {KUtility::GetFriendlyTimeString(record->time)}),
         .cost = CostOf(id, isHeroChallenge),
-        .enemiesPower = PowerOf(army),
+        .enemiesPower = TeamPower(army, isHeroChallenge),
         .rule = {.title = "GUINNESS/GUINNESS_CHALLENGE_INFO_TITLE", .content = "GUINNESS/GUINNESS_CHALLENGE_INFO_DESC"}};
     for (const BattleHero& one : army) {
         const MemHero& hero = one.memHero;
@@ -138,7 +141,7 @@ GuinnessChallengeSetupProvider::GuinnessChallengeSetupProvider(std::string_view 
         const std::size_t place = info.armyHeros.size();
         if (place < kPlaces.size()) std::tie(unit.Row, unit.Column) = kPlaces[place];
         UIBattlePveHeroInfo& card = info.armyHeros.emplace_back(CreateArmyHero(unit));
-        card.power = hero.power;
+        card.power = HeroPower(hero, isHeroChallenge);
     }
     if (isHeroChallenge || !isWon) info.rewards = Rewards(record->victoryLoot);
     if (!isHeroChallenge && !record->breakRecord) info.loots = Rewards(record->breakLoot);
@@ -178,7 +181,11 @@ void UIGuinnessChallengeInfo::Describe(Type<Self>& type)
     type.Text<&Self::btnRecord>("GUINNESS/RECORDS");
 }
 
-void UIGuinnessChallengeInfo::Created() { rewards->SetRoom({500, 104}); }
+void UIGuinnessChallengeInfo::Created()
+{
+    rewards->SetRoom({500, 104});
+    rewards->SetTouchable(false); // its empty part lies over the buttons
+}
 
 bool UIGuinnessChallengeInfo::Show(const UIGuinnessEntry& entry)
 {
@@ -195,8 +202,9 @@ bool UIGuinnessChallengeInfo::Show(const UIGuinnessEntry& entry)
             ? ""
             : Configuration().Get(std::string(record->specialChallengeId) + "HallOfFameIcon", "icon_chat_reward_1");
     icon->Show(picture.empty() ? std::string(holder.portrait) : picture, std::string(holder.frameIcon), holder.level);
-    powerValue->SetText(Text(
-        "GUINNESS/POWER", {UIUtility::NumFormat(PowerOf(entry.isHeroChallenge ? record->playerHeroes : record->enemyHeroes))}));
+    powerValue->SetText(Text("GUINNESS/POWER",
+                             {UIUtility::NumFormat(TeamPower(entry.isHeroChallenge ? record->playerHeroes : record->enemyHeroes,
+                                                             entry.isHeroChallenge))}));
     tier->SetText(Text("GUINNESS/CHALLENGE_TIER", {std::to_string(record->tier)}));
     time->GetObject().SetActive(record->time.Has());
     time->SetText(Text("GUINNESS/GUINNESS_VICTORY_TIME", {KUtility::GetFriendlyTimeString(record->time)}));

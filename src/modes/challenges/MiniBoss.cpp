@@ -114,6 +114,10 @@ int MiniBossMgr::PowerOfFace(int face)
 
 bool MiniBossMgr::MiniEventActived() { return s->data.enableMiniEvent; }
 Deadline MiniBossMgr::PhaseUntil() { return s->phaseEnds; }
+Deadline MiniBossMgr::EventUntil()
+{
+    return MgrResMiniEvent::GetMiniHeroInfoByPhase(s->data.currentPhase + 1) ? Deadline() : s->phaseEnds;
+}
 
 // During the event, heroes of later phases are hidden.
 bool MiniBossMgr::CanInCitadel(std::string_view hero, bool usually)
@@ -228,25 +232,29 @@ bool MiniBossProvider::EnterEdit()
         Toast(info->beaten);
         return false;
     }
-    return Afford(info->cost) && SwitchIn(ContextNodeType::MiniBossEditTeam,
-                                          {key::Snapshot = Passby(Team()), key::BI = std::string("screen_mini_boss_setup")});
+    if (!BattleEditTeamBasicSnapshot::HasCandidates(Plan())) {
+        Toast("TENHERO/ALL_HERO_USED", MessageType::Warning);
+        return false;
+    }
+    return Afford(info->cost) &&
+           SwitchIn(ContextNodeType::MiniBossEditTeam, {key::Snapshot = Passby(BattleEditTeamBasicSnapshot::Make(Plan())),
+                                                        key::BI = std::string("screen_mini_boss_setup")});
 }
 
-std::shared_ptr<BattleEditTeamBasicSnapshot> MiniBossProvider::Team() const
+BattlePlan MiniBossProvider::Plan() const
 {
-    return BattleEditTeamBasicSnapshot::Make(
-        {.mode = BATTLE_MODE_MINIBOSS,
-         .team = BattleTeam_MiniBoss,
-         .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
-         .mayFight = [](UnitKind, std::string_view id) { return !MiniBossMgr::IsUsed(id); },
-         .cost = [price = GetCampaignInfo()->cost] { return price; },
-         .until = MiniBossMgr::Until(),
-         .send =
-             [id = MiniBossMgr::IdOf(m_face),
-              difficulty = kDifficulties[static_cast<std::size_t>(m_face)]](std::string_view commander) {
-                 s->fought = difficulty;
-                 CombatMessage::SendMiniBossCampaignInitReq(difficulty, id, commander);
-             }});
+    return {.mode = BATTLE_MODE_MINIBOSS,
+            .team = BattleTeam_MiniBoss,
+            .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
+            .mayFight = [](UnitKind, std::string_view id) { return !MiniBossMgr::IsUsed(id); },
+            .cost = [price = GetCampaignInfo()->cost] { return price; },
+            .until = MiniBossMgr::Until(),
+            .send =
+                [id = MiniBossMgr::IdOf(m_face),
+                 difficulty = kDifficulties[static_cast<std::size_t>(m_face)]](std::string_view commander) {
+                    s->fought = difficulty;
+                    CombatMessage::SendMiniBossCampaignInitReq(difficulty, id, commander);
+                }};
 }
 
 void GameScreenBattleMiniBossSetup::Describe(Type<Self>& type)
@@ -266,6 +274,8 @@ void GameScreenBattleMiniBossSetup::Attach(IBattleBaseSetupInfoProvider& place)
 {
     GameScreenCombatSetupBase::Attach(place);
     Follow(MiniBossMgr::onMiniBossUpdate(), &Self::Changed);
+    int face = 0;
+    for (const auto& tab : {btnNormal, btnElite, btnHell}) tab->GetObject().SetActive(!MiniBossMgr::IdOf(face++).empty());
     if (const auto* boss = dynamic_cast<MiniBossProvider*>(&place))
         GetObject().GetOrAdd<TabManager>().SwitchToTab(boss->Face(), false);
 }
@@ -301,7 +311,7 @@ void GameDialogMiniEvent::Fill(const UIMiniEventInfo&)
     const MiniBossData& data = MiniBossMgr::Data();
     const ResMiniEvent* phase = MgrResMiniEvent::GetMiniHeroInfoByPhase(data.currentPhase);
     labelPoints->SetText(Text("MINIBOSS/POINTS", {std::to_string(data.contribution)}));
-    labelTime->Show(MiniBossMgr::PhaseUntil(), "MINIBOSS/PHASE_ENDS");
+    labelTime->Show(MiniBossMgr::PhaseUntil(), "MINIBOSS/PHASE_ENDS", &Self::AskForPhase);
     btnEventShop->GetObject().SetActive(ClientContext::CanEnter(ContextNodeType::Store));
     btnAllianceShop->GetObject().SetActive(btnEventShop->IsActive() && phase && !phase->storeName.empty());
     btnAllianceShop->SetClickable(Me().allianceId > 0);
@@ -314,6 +324,10 @@ void GameDialogMiniEvent::Fill(const UIMiniEventInfo&)
         heroPreamble->SetText(Text(hero->Preamble));
     }
 }
+
+void GameDialogMiniEvent::Changed() { MiniBossMgr::MiniEventActived() ? Fill(Info()) : Leave(); }
+
+void GameDialogMiniEvent::AskForPhase() { Send<MSG_MINI_EVENT_REQ>(); }
 
 void GameDialogMiniEvent::Open(const std::string& store)
 {

@@ -13,7 +13,7 @@
 namespace kelmor
 {
 
-class BattleEditTeamBasicSnapshot;
+struct BattlePlan;
 struct EntranceFigure;
 
 enum class MiniEventNewHeroState
@@ -47,6 +47,7 @@ struct MiniBossMgr
 
     static bool MiniEventActived();
     static Deadline PhaseUntil();
+    static Deadline EventUntil(); // no deadline until the last phase has begun
     static bool CanInCitadel(std::string_view hero, bool usually);
     static Event<>& onMiniBossUpdate();
 
@@ -68,7 +69,7 @@ public:
     bool EnterEdit() override;
 
 private:
-    std::shared_ptr<BattleEditTeamBasicSnapshot> Team() const;
+    BattlePlan Plan() const;
     int m_face = 0;
     mutable std::array<std::optional<UICampaignBaseInfo>, MiniBossMgr::kFaces> m_infos; // each made once
 };
@@ -103,7 +104,8 @@ protected:
     void Fill(const UIMiniEventInfo& info) override;
 
 private:
-    void Changed() { Fill(Info()); }
+    void Changed();
+    void AskForPhase(); // the next one has begun, or the event is over
     void Open(const std::string& store);
     void OpenShop();
     void OpenAllianceShop();

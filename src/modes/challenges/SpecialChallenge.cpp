@@ -338,6 +338,7 @@ const BattleModeFeature fights{
      .begin =
          [](Battle& battle) {
              const ResSpecialChallengeTier* tier = MgrResSpecialChallenge::GetChallengeTier(battle.challenge);
+             if (!tier) tier = SpecialChallengeMgr::GetMySpecialChallengeTier(); // the server may leave it out
              if (tier) battle.enemyCooldown = static_cast<float>(tier->abilityCD);
          },
      .apply =

@@ -31,7 +31,7 @@ const SheetTable<AutoChessTiresInfo> s_leagues{"AutoChessTires", &DescribeChessT
 const SheetTable<AutoChessLeagueReward> s_rewards{
     "AutoChessLeagueReward", &DescribeChessReward, {.repeated = Repeated::Collect}};
 const SheetTable<SiegeTiersInfo> s_weekRewards{"AutoChessWeekReward", &DescribeSiegeTier, {.repeated = Repeated::Collect}};
-const Setting<std::string> kScene{"AutoChess Scene", ""};
+const Setting<std::string> kScene{"AutoChess Scene", "Reg10_AutoChess_CityWall@SVS_PVP_CityWall_Sunset"};
 const Setting<int> kTokens{"AutoChessTokenMax", 5}, kRefreshCost{"RefreshAutoChessCost", 2}, kHold{"HoldFightTime", 0};
 const Setting<int> kRefreshPause{"AutoChessRefreshCD", 2}, kFightPause{"AutoChessTurnForwardCD", 5}; // seconds between two
 
@@ -196,10 +196,7 @@ Process AutoChessMgr::Fight()
 {
     const auto turn = m_deed.Take();
     if (!turn || !IsOnBoard() || DeployMgr::IsMovingArmy() || Clock::Real() < m_fought + kFightPause || IsHeld()) co_return;
-    if (m_board.heroes.empty()) {
-        Notice("ERROR/EXCEPTION_TITLE", "ERROR/BATTLE_TEAM_NOT_EXIST", {.yes = "OKAY"});
-        co_return;
-    }
+    if (m_board.heroes.empty()) co_return Toast("AUTOCHESS_HINT1", MessageType::Warning);
     NoteCells();
     m_fought = Clock::Real();
     m_isWaiting = true;
@@ -221,6 +218,8 @@ Process AutoChessMgr::Refresh()
     if (!turn || DeployMgr::IsMovingArmy() || Clock::Real() < m_refreshed + kRefreshPause) co_return;
     if (m_board.coins < kRefreshCost) co_return Toast("ERROR/NOT_ENOUGH_AUTOCHESS_COIN", MessageType::Warning);
     if (!m_board.CanRefresh()) co_return Toast("AUTOCHESS/ALL_CARDS_STAY", MessageType::Warning);
+    if (m_board.heroes.empty() && !m_board.CanPlaceWith(m_board.coins - kRefreshCost, true))
+        co_return Toast("AUTOCHESS_HINT1", MessageType::Warning); // otherwise the board might stay empty until the reset
     m_refreshed = Clock::Real();
     NoteCells();
     const Guard ends = [this] { OnUpdate(); };

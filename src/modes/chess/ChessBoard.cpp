@@ -1,5 +1,6 @@
 #include "modes/chess/ChessBoard.h"
 
+#include "collection/heroes/HeroTables.h"
 #include "config/SheetTable.h"
 #include "engine/Find.h"
 
@@ -23,8 +24,8 @@ void ChessBoard::Load(const std::vector<AutoChessHeroInfo>& pieces)
         if (one.chessId < 1) continue;
         if (one.inBattle)
             heroes.push_back({.chessId = one.chessId,
-                              .row = one.row,
-                              .column = one.column,
+                              .row = one.row.Get(), // absent: 0
+                              .column = one.column.Get(),
                               .heroId = one.memHero->id,
                               .star = one.memHero->star});
         else
@@ -37,9 +38,16 @@ void ChessBoard::Load(const std::vector<AutoChessHeroInfo>& pieces)
 }
 
 // Locked cards stay, and so do those that cost nothing because they came from the board.
-bool ChessBoard::CanRefresh() const
+static bool Stays(const ChessBoard::Card& card) { return card.locked || card.cost < 1; }
+bool ChessBoard::CanRefresh() const { return std::ranges::count_if(deck, &Stays) < kChess.deck; }
+
+bool ChessBoard::CanPlaceWith(int coinsLeft, bool hasNewCards) const
 {
-    return std::ranges::count_if(deck, [](const Card& card) { return card.locked || card.cost < 1; }) < kChess.deck;
+    int dearest = 0; // a new card costs as many coins as its hero has stars
+    for (const HeroDef& def : HeroTables::AllHeroDef())
+        if (HeroTables::IsAutoChessHero(def)) dearest = std::max(dearest, def.defaultStarRating);
+    return (hasNewCards && coinsLeft >= dearest) ||
+           std::ranges::any_of(deck, [&](const Card& card) { return card.cost <= coinsLeft && (!hasNewCards || Stays(card)); });
 }
 
 MsgAutoChessSyncReq ChessBoard::State() const { return {.battleHeroes = heroes, .cardDeck = deck, .coin = coins}; }

@@ -31,6 +31,8 @@ public:
     const Hero* FindHero(std::string_view heroId) const;
     bool CanBuy(const Card& card) const { return card.cost <= coins; }
     bool CanRefresh() const; // false: all cards stay
+    // Whether the player could place a hero with this many coins: a card of the deck, or any of those that replace it.
+    bool CanPlaceWith(int coinsLeft, bool hasNewCards) const;
     bool HasRoom() const { return static_cast<int>(heroes.size()) < places; }
     static int PriceOf(int star); // of one that is sold
 

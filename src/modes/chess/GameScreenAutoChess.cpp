@@ -20,14 +20,11 @@ using Chess = Leagues<AutoChess>;
 const Setting<int> kPay{"AutoChessFightPay", 20};
 std::string NameOf(ACLeagueType league) { return "AUTOCHESS/" + ToUpper(EnumName(league)); }
 
-// The player's league. On the way back from the store, once, the one that was shown before.
+// The player's league. On the way back from a side trip, the one that was shown before.
 int FirstTab()
 {
-    NodeParameters* place = ClientContext::Instance().ParametersOf(ContextNodeType::AutoChessMain);
-    if (!place || !place->Has(key::forceToTab)) return Chess::OwnTab();
-    const int tab = place->Get(key::forceToTab);
-    place->Remove(key::forceToTab);
-    return tab;
+    const NodeParameters* place = ClientContext::Instance().ParametersOf(ContextNodeType::AutoChessMain);
+    return place && place->Has(key::forceToTab) ? place->Get(key::forceToTab) : Chess::OwnTab();
 }
 } // namespace
 
@@ -65,6 +62,7 @@ void GameScreenAutoChess::Describe(Type<Self>& type)
     type.Text<&Self::btnShop>("PVP/STORE");
     type.Text<&Self::btnRefill>("AUTOCHESS/REFILL");
     type.Text<&Self::btnEnterBattle>("AUTOCHESS/TO_THE_BOARD");
+    type.On(OnTabFilterChanged_, &Self::TabChanged);
 }
 
 void GameScreenAutoChess::Attach(AutoChessMgr& chess)
@@ -106,12 +104,13 @@ void GameScreenAutoChess::Explain()
                               : Text("AUTOCHESS/DESCRIPTION_CONTENT2", {rating, name})});
 }
 
-void GameScreenAutoChess::OpenShop()
+void GameScreenAutoChess::TabChanged(const std::string& tab)
 {
     if (NodeParameters* place = ClientContext::Instance().ParametersOf(ContextNodeType::AutoChessMain))
-        place->Set(key::forceToTab = list->Tab());
-    SwitchIn(ContextNodeType::Store, {key::Store = std::string("AutoChessStore")});
+        place->Set(key::forceToTab = Parse<int>(tab).value_or(0));
 }
+
+void GameScreenAutoChess::OpenShop() { SwitchIn(ContextNodeType::Store, {key::Store = std::string("AutoChessStore")}); }
 
 void GameScreenAutoChess::ShowRewards()
 {

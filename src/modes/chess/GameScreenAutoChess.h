@@ -27,6 +27,7 @@ protected:
     void Fill(AutoChessMgr& chess) override;
 
 private:
+    void TabChanged(const std::string& tab); // remembers it for the way back
     void Explain();
     void OpenShop();
     void ShowRewards();

@@ -19,6 +19,7 @@
 #include "engine/draw/Texture.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UITouch.h"
+#include "platform/Sound.h"
 #include "player/Player.h"
 
 namespace kelmor
@@ -125,9 +126,13 @@ void ScreenCombatAutoChessDeploy::Describe(Type<Self>& type)
 void ScreenCombatAutoChessDeploy::Created()
 {
     btnClose->TakeBackKey();
-    heroGrid->SetRoom({1120, 180});
     m_places.resize(static_cast<std::size_t>(std::max<int>(kPlaces, 1)));
     heroGrid->perLine = static_cast<int>(m_places.size());
+    constexpr float kCard = 152, kGap = 12, kRoom = 1136, kHeight = 180; // seven cards; more are drawn smaller
+    const float width = static_cast<float>(m_places.size()) * (kCard + kGap) - kGap, scale = std::min(1.0f, kRoom / width);
+    heroGrid->SetRoom({width, kHeight});
+    heroGrid->GetObject().SetLocalScale(Vec3(scale));
+    heroGrid->GetObject().SetLocalPosition(heroGrid->GetObject().LocalPosition() + Vec3(0, (scale - 1) * kHeight / 2, 0));
     team->SetRoom({150, 500});
 }
 
@@ -274,6 +279,7 @@ void ScreenCombatAutoChessDeploy::Land(int chessId, int armyId, std::optional<De
         CombatObjMgr::Remove((*standing)->ICO_Id); // installed again, with one more star
         if (Army* grown = Install(same->heroId, same->star, stands)) {
             PlayEffect("fx_auto_chess_starup", grown->GetObject());
+            PlayUISound("hero_level_up");
             if (CombatArmyHUD* hud = CombatArmyHUD::Of(*grown)) hud->ShowStarUp(1);
         }
         return refuse(nullptr); // the card is used up
@@ -317,11 +323,17 @@ Process ScreenCombatAutoChessDeploy::Sell()
     const ChessBoard::Hero* piece = Selected();
     if (!piece) co_return;
     const int id = piece->chessId;
+    const ChessBoard& board = AutoChessMgr::Instance().Board();
+    const int left = board.coins + ChessBoard::PriceOf(piece->star);
+    const bool canReplace = board.CanPlaceWith(left, false) || board.CanPlaceWith(left - AutoChessMgr::RefreshCost(), true);
+    if (board.heroes.size() == 1 && !canReplace) co_return Toast("ERROR/BATTLE_TEAM_NOT_EXIST", MessageType::Warning);
     const Ref<Army> army = *DeployMgr::Current()->Selected();
     const std::string price = std::to_string(ChessBoard::PriceOf(piece->star));
     const std::string coins = Localisation::Get("GAMETHING/AUTO_CHESS_COIN");
     if (!co_await Ask("RUNE/SELL_HIGH_LEVEL_TITLE", Text("AUTOCHESS/SELL_HERO_CONTEXT", {price, coins}))) co_return;
-    if (army && AutoChessMgr::Instance().Board().Sell(id)) TakeOff(*army);
+    if (!army || !AutoChessMgr::Instance().Board().Sell(id)) co_return;
+    PlayUISound("get_items");
+    TakeOff(*army);
 }
 
 void ScreenCombatAutoChessDeploy::Remove()

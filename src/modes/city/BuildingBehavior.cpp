@@ -228,6 +228,8 @@ void BuildingBehavior::CheckSpellBuildingUnlock()
     BuildingInst* mine = GetInst(BUILDING_GEMMINE);
     if (!mine || !mine->isLock || !OpensNow(*mine)) return;
     mine->isLock = false;
+    const ResBuildingInfo* row = mine->StaticInfo();
+    if (row && m_told.insert(mine->type).second) Notice(*row); // the next report won't: it only tells of locked buildings
     if (BuildingCtrl* controller = GetCtrl(BUILDING_GEMMINE)) controller->UnLockBuilding();
 }
 

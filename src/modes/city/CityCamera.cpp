@@ -4,10 +4,12 @@
 #include "engine/Engine.h"
 #include "engine/Find.h"
 #include "engine/Log.h"
-#include "engine/Physics.h"
+#include "engine/Picking.h"
 #include "engine/ui/UIRoot.h"
 #include "modes/city/BuildingCtrl.h"
 #include "modes/city/UIBuildingHUD.h"
+
+#include <functional>
 
 namespace kelmor
 {
@@ -141,8 +143,13 @@ void CityCamera::UpdateSelection(Vec2 screenPoint)
 // building, and the margin of a plate covers nothing.
 Object* CityCamera::ObjectAt(Vec2 screenPoint) const
 {
-    const auto hit = Physics::Cast(targetCamera->ScreenRay(screenPoint), selectionLayer);
-    Object* object = hit ? hit->object.Get() : nullptr;
+    std::vector<RayHit> hits = Physics::CastAll(targetCamera->ScreenRay(screenPoint), selectionLayer);
+    const auto isBuilding = [](const RayHit& hit) { return hit.object && hit.object->GetAbove<BuildingCtrl>(true); };
+    Object* object = hits.empty() ? nullptr : hits.front().object.Get();
+    if (!hits.empty() && isBuilding(hits.front())) { // otherwise a person or a ship in front of the buildings
+        std::erase_if(hits, std::not_fn(isBuilding));
+        object = BestAimed(hits, *targetCamera, screenPoint);
+    }
     const BuildingCtrl* building = object ? object->GetAbove<BuildingCtrl>(true) : nullptr;
     BuildingCtrl* named = UIBuildingHUD::BelowPlateAt(screenPoint, &UIWidget::LocalBox);
     if (named && named->isLock && building && !building->isLock) named = nullptr;

@@ -40,7 +40,11 @@ public:
     void MoveCamera(Vec2 delta);
     // Prevents movements by touches and by focusing.
     void ForceCamera() { m_forceCamera = true; }
-    void CancelForceCamera() { m_forceCamera = false; }
+    void CancelForceCamera()
+    {
+        m_forceCamera = false;
+        Place(); // the window may have changed meanwhile
+    }
 
     void ResetSelection() { m_selection = nullptr; } // without notifying the object
     bool IsSelection(const Object& object) const { return m_selection == &object; }

@@ -1,5 +1,6 @@
 #include "collection/chests/ChestSnapshot.h"
 #include "collection/heroscreen/HeroSnapshot.h"
+#include "collection/troops/TroopSnapshot.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
 #include "core/Starts.h"
@@ -38,7 +39,7 @@ const Feature city = [](Game& game) {
     game.starts.Add("BuildingBehavior", &BuildingBehavior::Init);
     game.notices.Add("City", &ManorMgr::HasNews);
     CityFeatures::Of(BUILDING_TREASURE).hasNews = &ChestSnapshot::HasNews;
-    CityFeatures::Of(BUILDING_HEROTEMPLE).hasNews = &HeroSnapshot::CanCallSomebody;
+    CityFeatures::Of(BUILDING_HEROTEMPLE).hasNews = [] { return HeroSnapshot::CanCallSomebody() || TroopSnapshot::HasNews(); };
     game.playerData.At(LoadStep::Buildings,
                        [](Player&, MsgPlayerDataRsp&) { BuildingBehavior::Instance().InitPlayerRegister(); });
 };

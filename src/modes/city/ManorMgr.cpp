@@ -39,6 +39,7 @@ void ManorMgr::Created()
     On(Player::OnPlayerItemChanged, &ManorMgr::PlayerItemChanged);
     On(GameModes::Instance().onGameModeChanged, &ManorMgr::OnCityChangeMode);
     On(UserMgr::BuildingName.OnChanged, &ManorMgr::InitBuildingsHUD);
+    On(UIRoot::OnScreenResized(), &ManorMgr::InitBuildingsHUD);
     On(GameUI::OnScreenAsked, &ManorMgr::ForgetSelection);
     On(GameUI::OnDialogAsked, &ManorMgr::ForgetSelection);
 }
@@ -207,6 +208,7 @@ void ManorMgr::HandleOnScreenSwitchBegin(const std::string&, const std::string& 
 {
     m_screen = newScreen;
     UpdateIndoors();
+    if (m_isIndoors) SetAmbience(false); // ends the sounds of the place before; the new one may start its own
     if (m_cityTagForFx && newScreen == "Manor") Lessons::Enter(TutorialEventCondition::In_Manor); // out of a building
 }
 

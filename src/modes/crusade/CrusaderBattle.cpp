@@ -89,6 +89,8 @@ std::optional<UICampaignBaseInfo> CrusaderBattleSetupSnapshot::GetCampaignInfo()
         if (i < level->levelDefHeros.size()) {
             card->row = level->levelDefHeros[i].row;
             card->column = level->levelDefHeros[i].column;
+        } else {
+            card->row = static_cast<int>(i);
         }
         info.armyHeros.push_back(CreateHeroTipsInfo(*card));
     }
@@ -109,7 +111,8 @@ std::optional<UICampaignBaseInfo> CrusaderBattleSetupSnapshot::GetCampaignInfo()
 
 bool CrusaderBattleSetupSnapshot::EnterEdit()
 {
-    return m_selectLevel == CrusaderMgr::Instance().Round() && SwitchIn(ContextNodeType::CrusaderEditTeam);
+    return m_selectLevel == CrusaderMgr::Instance().Round() &&
+           SwitchIn(ContextNodeType::CrusaderEditTeam, {key::Snapshot = Passby(GameScreenTocEditTeam::Team())});
 }
 
 // ---- the team

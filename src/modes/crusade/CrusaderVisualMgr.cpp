@@ -334,7 +334,7 @@ Process CrusaderVisualMgr::GoOn()
     co_await crusade.OpenChest();
     m_isOpening = false;
     TellOfNewTier();
-    const bool goesOn = !crusade.IsOpponentEmpty() && !crusade.HasChest();
+    const bool goesOn = crusade.Opponent(crusade.Round()) && !crusade.HasChest();
     if (goesOn) co_await ShakeCamera();
     co_await Show(false);
     if (!goesOn) co_return;

@@ -8,6 +8,7 @@
 #include "config/Days.h"
 #include "config/SheetTable.h"
 #include "core/Nodes.h"
+#include "engine/Engine.h"
 #include "engine/Numbers.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
@@ -122,7 +123,8 @@ std::vector<UIDailyRewardItemInfo> DailyLoginMgr::GetItems() const
 Process DailyLoginMgr::TellClaimed()
 {
     if (!std::exchange(m_wasOpenedByClaim, false)) co_return;
-    co_await Seconds(1);
+    // The player sees the stamp for a second. After leaving the page the window opens at once, before something else does.
+    co_await Until([end = Clock::Game() + 1] { return Clock::Game() >= end || GameUI::CurrentScreen() != "DailyReward"; });
     UIGameThingGainsSnapshot gains{.things = ThingsOf(m_lastDailyRewards),
                                    .title = "DAILYLOGIN/REWARD_CONFIRM_TITLE",
                                    .desc = "DAILYLOGIN/REWARD_CONFIRM_DESC"};

@@ -175,13 +175,19 @@ void GameScreenMapTreasureSetup::Attach(MapTreasureMgr& treasure)
 
 void GameScreenMapTreasureSetup::Fill(MapTreasureMgr& treasure)
 {
-    activeTime->Show(MapTreasureMgr::Until(), "MAPTREASURE/ACTIVE_TIME", &Self::Leave);
+    activeTime->Show(MapTreasureMgr::Until(), "MAPTREASURE/ACTIVE_TIME", &Self::TimeIsUp);
     rewards->SetRoom({1100, 260});
     rewards->centered = true;
     rewards.Show(treasure.GetTreasureInfos(), {.keepPlace = true});
     labelGem->Show(Price{GameGemCurrency, treasure.PriceBuyOne()});
     labelAllGem->Show(Price{GameGemCurrency, treasure.PriceBuyAll()});
     for (const Ref<UIButton>& button : {btnCostOne, btnCostAll}) button->SetClickable(!treasure.IsSellOut());
+}
+
+void GameScreenMapTreasureSetup::TimeIsUp()
+{
+    Toast("TIME_IS_UP", MessageType::Warning);
+    Back();
 }
 
 void GameScreenMapTreasureSetup::Buy(bool all)

@@ -89,7 +89,7 @@ protected:
     void Fill(MapTreasureMgr& treasure) override;
 
 private:
-    void Leave() { Back(); }
+    void TimeIsUp();
     void BuyOne() { Buy(false); }
     void BuyAll() { Buy(true); }
     void Buy(bool all);

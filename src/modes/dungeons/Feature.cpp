@@ -15,6 +15,7 @@
 #include "engine/Text.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/MapNews.h"
+#include "modes/city/BuildingBehavior.h"
 #include "modes/city/CityFeatures.h"
 #include "modes/dungeons/DungeonScreens.h"
 #include "modes/dungeons/RandomDungeonMgr.h"
@@ -51,7 +52,7 @@ std::string ChestOf(const MsgCombatEndRsp& end)
     const ResDungeonDef* def = DungeonMgr::GetDungeonDef(end.realmResult->dungeonDefId);
     return def ? def->clearedIcon : std::string();
 }
-// The first tier returns to the campaign's map, unless the player came from the city.
+// After a defeat, the first tier returns to the campaign's map, or to the list of dungeons if the player came from there.
 BattleWay WayOn(const Battle& battle, const MsgCombatEndRsp& end)
 {
     using enum ContextNodeType;
@@ -62,7 +63,7 @@ BattleWay WayOn(const Battle& battle, const MsgCombatEndRsp& end)
             next.with.Set(key::Snapshot = Passby(std::make_shared<DungeonSetupSnapshot>(tier->defId)));
         return next;
     }
-    return {.to = ClientContext::Instance().HasNodeInStack(RolList) ? Manor : CampaignRegion};
+    return {.to = ClientContext::Instance().HasNodeInStack(RolList) ? RolList : CampaignRegion};
 }
 const BattleModeFeature dungeons{BATTLE_MODE_DUNGEON,
                                  {.title = &TitleOf,
@@ -72,9 +73,12 @@ const BattleModeFeature dungeons{BATTLE_MODE_DUNGEON,
                                   .chestIcon = &ChestOf,
                                   .way = &WayOn}};
 
-// Tells the player about a dungeon that a victory in the campaign has opened.
+// Tells the player about a dungeon that a victory in the campaign has opened. The first ones open together with the building,
+// which has a message of its own.
 void TellOfOpened(const CampaignRecords::Change* const& change)
 {
+    const BuildingInst* building = BuildingBehavior::Instance().GetInst(BUILDING_DUNGEON);
+    if (building && building->isLock) return;
     const ResDungeonDef* def = change && change->isFirstFinish ? DungeonMgr::GetUnlockDef(change->record.name) : nullptr;
     const ResCampaignInfo* node = def ? CampaignMgr::Nodes().Find(change->record.name) : nullptr;
     if (!node) return;
@@ -132,7 +136,9 @@ void ExplainLocked(const std::string& gate)
     const auto& before = nodes.Find(gate)->preCampaignsId;
     const auto missing = std::ranges::find_if_not(before, &CampaignRecords::IsCampaignFinished);
     const ResCampaignInfo* node = missing == before.end() ? nullptr : nodes.Find(*missing);
-    Toast(Text(def->locLockTip, {Text(def->locTagName).Shown(), node ? node->numstr : ""}), MessageType::Warning);
+    Toast(Text(def->locLockTip.empty() ? def->locUnlockTip : def->locLockTip,
+               {Text(def->locTagName).Shown(), node ? node->numstr : ""}),
+          MessageType::Warning);
 }
 
 const ScreenState chest{"RolSetup", "Chest", [] {

@@ -68,7 +68,9 @@ struct RandomDungeonSetupSnapshot : PassbyRecord, IBattleBaseSetupInfoProvider
             return false;
         if (!Afford({GameFoodCurrency, s->foodCost})) return false;
         Lessons::Trigger(TutorialEventTrigger::SetupConifrm);
-        return SwitchIn(ContextNodeType::RandomDungeonEditTeam, {key::BI = "screen_random_dungeon_btn_enter"s});
+        const auto team = RandomDungeonMgr::Team();
+        return team && SwitchIn(ContextNodeType::RandomDungeonEditTeam,
+                                {key::Snapshot = Passby(team), key::BI = "screen_random_dungeon_btn_enter"s});
     }
     static bool ToTheMap() // the dungeon has closed
     {

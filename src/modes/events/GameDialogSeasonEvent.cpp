@@ -20,6 +20,14 @@ const Setting<int> kFinalPoints{"SeasonClaimFinalRewordPoint", 1400};
 
 SeasonEventMgr& Season() { return SeasonEventMgr::Instance(); }
 
+// Heroes of the highest rank need no more items, so a mission about ranks can't go on.
+bool CanGoOn(const std::vector<const ResSeasonEventInfo*>& nodes)
+{
+    return !Contains(nodes, GAME_EVENT_TYPE_PROMOTEHEROES, &ResSeasonEventInfo::condition) ||
+           std::ranges::any_of(Me().Get<HeroMgr>().ReadyHeroes(),
+                               [](const HeroMgr::Entry& hero) { return hero->info.colorRank < HERO_MAX_COLOR; });
+}
+
 // Missions in the sheet's order; unfolded ones with their nodes.
 std::vector<SeasonEventItemInfo> LinesOf(const std::set<int>& unfolded)
 {
@@ -53,6 +61,7 @@ std::vector<SeasonEventItemInfo> LinesOf(const std::set<int>& unfolded)
                 head.count += node->activeness;
             }
         }
+        if (head.count < head.totalCount && !head.hasNews && !CanGoOn(nodes)) continue;
         if (more.empty() && Season().InRecord(nodes.back()->id)) // the last one shows that all are finished
             add(*nodes.back(), nodes.back()->conditionCount, true, false);
         lines.push_back(std::move(head));

@@ -70,7 +70,11 @@ std::string SalePromotionMgr::Theme()
     return KUtility::NowSecond() < Preferences::GetInt(kThemeEnd) ? Preferences::GetText(kTheme) : std::string();
 }
 
-void SalePromotionMgr::HandleSalePromotionReward(const MsgSalePromotionClaimRsp& answer) { ShowPrizes(answer.rewards); }
+void SalePromotionMgr::HandleSalePromotionReward(const MsgSalePromotionClaimRsp& answer)
+{
+    ShowPrizes(answer.rewards);
+    Ask();
+}
 
 // ---- requests. The next report contains their changes.
 
@@ -141,7 +145,7 @@ void UIDialogSalePromotion::Created()
 void UIDialogSalePromotion::Enabled()
 {
     SetContent();
-    SalePromotionMgr::Ask();
+    if (SalePromotionMgr::IsActive()) SalePromotionMgr::Ask();
 }
 
 void UIDialogSalePromotion::SetContent()
@@ -181,9 +185,11 @@ Process UIDialogSalePromotion::Unlock()
     const auto isOffered = [cost] {
         return SalePromotionMgr::IsActive() && SalePromotionMgr::Report().nextTierUnlockCost == cost;
     };
-    if (cost > 0 && co_await AskToPayWhile(isOffered, {GameGemCurrency, cost}, "SALE_PROMO_UNLOCK_CONFIRMATION_TITLE",
-                                           "SALE_PROMO_UNLOCK_CONFIRMATION_MSG"))
-        co_await s->deed.Call<MSG_SALE_PROMOTION_UNLOCK_REQ>();
+    if (cost > 0 &&
+        co_await AskToPayWhile(isOffered, {GameGemCurrency, cost}, "SALE_PROMO_UNLOCK_CONFIRMATION_TITLE",
+                               "SALE_PROMO_UNLOCK_CONFIRMATION_MSG") &&
+        co_await s->deed.Call<MSG_SALE_PROMOTION_UNLOCK_REQ>())
+        SalePromotionMgr::Ask();
 }
 
 } // namespace kelmor

@@ -155,7 +155,10 @@ void SeasonEventMgr::HandleOnClaimTotalPackageRsp(const MsgClaimTotalActivenessR
 
 void SeasonEventMgr::HandleOnClaimFinalRewardRsp(const MsgSendClaimFinalRewardRsp& answer)
 {
-    if (answer.info.Has()) Instance().UpdateInfo(answer.info);
+    if (answer.info.Has())
+        Instance().UpdateInfo(answer.info);
+    else
+        Instance().m_season.claimedReward = true;
     ShowRewards(answer.reward);
     Instance().OnCurrenEventUpdate();
 }

@@ -41,8 +41,7 @@ std::string TitleOf(const Battle& battle)
 // Returns to the festival if its bosses are still there, otherwise to the city.
 BattleWay WayBack(const Battle&, const MsgCombatEndRsp&)
 {
-    const bool isOn = !SpecialEventMgr::Instance().GetBossFromTier(1).empty();
-    return {.to = isOn ? ContextNodeType::EventArea : ContextNodeType::Manor};
+    return {.to = SpecialEventMgr::Instance().HasBosses() ? ContextNodeType::EventArea : ContextNodeType::Manor};
 }
 const BattleModeFeature fights{BATTLE_MODE_EVENT, {.title = &TitleOf, .way = &WayBack}};
 } // namespace
@@ -91,7 +90,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> SpecialEventBossProvider::Team() co
                  return false;
              },
          .until = m_until,
-         .mayRepeat = [boss] { return SpecialEventMgr::Instance().GetBossFromTier(1) != ""; },
+         .mayRepeat = [boss] { return IsThere(boss); },
          .send =
              [boss](std::string_view commander) {
                  CombatMessage::SendEventBossInitReq({boss, "EventBoss_" + boss}, CampaignDifficultyNormal, commander);

@@ -24,7 +24,7 @@ SheetTable<ResEventEnding> s_endings{"EndingEvent", &DescribeEventEnding, {.repe
 const Setting<std::string> kHero{"SpecialEventHero", "Hero_054"};
 constexpr const char* kStore = "EventStore";
 
-bool HasBosses() { return !SpecialEventMgr::Instance().GetBossFromTier(1).empty(); }
+bool HasBosses() { return SpecialEventMgr::Instance().HasBosses(); }
 bool HasStore() { return ClientContext::CanEnter(ContextNodeType::Store); }
 } // namespace
 
@@ -137,7 +137,10 @@ void GameScreenEvent::Attach(SpecialEventMgr& event)
 
 void GameScreenEvent::Fill(SpecialEventMgr& event)
 {
-    if (!HasBosses()) return Back();
+    if (!HasBosses()) {
+        Toast("TIME_IS_UP", MessageType::Warning);
+        return Back();
+    }
     const SpecialEvent* now = event.CurrentEvent();
     const ItemDef* money = event.CurrentEventCurrencyDef();
     panelEventCurrency->GetObject().SetActive(now->eventState == START && money);

@@ -90,12 +90,10 @@ void SpecialEventMgr::CheckEventLoots(BattleMode mode, std::vector<Thing>& loots
     std::ranges::move(LootMgr::GetCombatRewardsFromLoots(std::string_view(event->lootTable), true), std::back_inserter(loots));
 }
 
-std::string SpecialEventMgr::GetBossFromTier(int tier) const
+bool SpecialEventMgr::HasBosses() const
 {
     const SpecialEvent* event = CurrentEvent();
-    if (!event || event->eventType != CHALLENGEBOSS) return {};
-    const auto* boss = FindIn(event->bosses, tier, &EventBossCampaign::tier);
-    return boss ? std::string(boss->bossName) : std::string();
+    return event && event->eventType == CHALLENGEBOSS && !event->bosses.empty();
 }
 
 std::string SpecialEventMgr::EndingId() const
@@ -143,7 +141,7 @@ DateTime SpecialEventMgr::FestivalEnd() const
 {
     constexpr std::int64_t kDay = 86'400'000; // ms
     const SpecialEvent* event = CurrentEvent();
-    return KUtility::MsToUserLocalTime(event ? event->preTime + kDay : 0);
+    return KUtility::MsToUserLocalTime(event ? std::max<std::int64_t>(event->preTime + kDay, event->endTime) : 0);
 }
 
 Deadline SpecialEventMgr::Until() const

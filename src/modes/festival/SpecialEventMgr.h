@@ -38,11 +38,11 @@ public:
     const ItemDef* CurrentEventCurrencyDef() const; // null: it has no money of its own
     // Adds the event's own loot to a list of possible loot. Some events only add it in one difficulty of the campaign.
     static void CheckEventLoots(proto::BattleMode mode, std::vector<Thing>& loots, proto::CampaignDifficulty difficulty = {});
-    std::string GetBossFromTier(int tier) const; // empty if there is none
-    std::string CurrentUrl() const;              // address of the event's page; empty if there is none
-    std::string EndingId() const;                // id of the ending that is shown; empty if none is
-    Deadline Until() const;                      // the next change, when the server is asked again
-    DateTime FestivalEnd() const;                // the end of the festival, which lasts a day; in the player's time zone
+    bool HasBosses() const;         // whether the event offers bosses
+    std::string CurrentUrl() const; // address of the event's page; empty if there is none
+    std::string EndingId() const;   // id of the ending that is shown; empty if none is
+    Deadline Until() const;         // the next change, when the server is asked again
+    DateTime FestivalEnd() const;   // the end of the festival, which lasts a day or longer; in the player's time zone
     bool IsEventNotice() const { return m_needNotice && CurrentEvent(); }
 
     // ---- the ground

@@ -188,13 +188,14 @@ Outcome<Answer> FortuneTellerMgr::DoReward(bool free)
 {
     m_isDrawing = true;
     m_isFreeDraw = free;
+    m_countBefore = m_count;
     m_isPrizeShown = false;
     return m_draw.Call<MSG_FORTUNE_TELLER_DOREWARD_REQ>({.costGem = !free});
 }
 
 void FortuneTellerMgr::HandleDraw()
 {
-    if (m_isFreeDraw && m_count > 0) --m_count;
+    if (m_isFreeDraw && m_count > 0 && m_count == m_countBefore) --m_count; // the new count may have come before the prize
 }
 
 Process FortuneTellerMgr::ShowPrize()

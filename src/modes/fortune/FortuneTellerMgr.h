@@ -62,8 +62,9 @@ private:
     int WaitForFree(); // returns the seconds until then
 
     std::vector<UIFortuneTellerLootItemInfo> m_lootList;
-    std::vector<bool> m_sign; // for each row of the loot table, whether it has been won
-    int m_count = 0, m_spinTime = 0;
+    std::vector<bool> m_sign;        // for each row of the loot table, whether it has been won
+    int m_count = 0, m_spinTime = 0; // free cards; cards drawn for gems
+    int m_countBefore = 0;           // the free cards when the latest draw was requested
     bool m_isDrawing = false, m_isFreeDraw = false, m_isPrizeShown = true;
     std::string m_table;   // name of the loot table
     bool m_isDealt = true; // whether the cards are those of m_table

@@ -1,8 +1,6 @@
 #include "modes/fortune/GameScreenFortuneTeller.h"
 
 #include "assets/Effects.h"
-#include "collection/heroes/HeroMgr.h"
-#include "collection/heroes/HeroTables.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
@@ -22,7 +20,7 @@ using namespace proto;
 
 namespace
 {
-const Setting<std::string> kTeller{"FortuneTeller", "HC012"}, kAmbience{"AmbienceFortuneTeller", ""};
+const Setting<std::string> kTeller{"FortuneTeller", "RIG_HC101_Sael"}, kAmbience{"AmbienceFortuneTeller", ""};
 constexpr int kCards = 8, kColumns = 4;
 constexpr Vec2 kCard{226, 300}, kStep{246, 320};
 constexpr double kWayIn = 1.6, kNextCard = 0.09, kFlight = 0.45, kDeal = 2;
@@ -118,6 +116,7 @@ void GameScreenFortuneTeller::Fill(FortuneTellerMgr& teller)
 {
     const bool isOver = teller.IsLootRunOut(), isFree = teller.isFreePlay(), isReady = !IsInPlay();
     mask->GetObject().SetActive(!isReady);
+    resPanel->GetObject().SetActive(isReady); // it would tell the prize before the card does
     btnFree->GetObject().SetActive(isReady && isFree);
     btnLoot->GetObject().SetActive(isReady && !isFree);
     btnFree->SetText(Text(isOver ? "RESET" : "FORTUNETELLER/FREE_SPIN"));
@@ -169,8 +168,7 @@ void GameScreenFortuneTeller::Select(int card)
 Process GameScreenFortuneTeller::Arrive()
 {
     m_isSkipped = false;
-    if (const HeroDef* teller = HeroMgr::GetDef(*kTeller))
-        platform->Show({.name = HeroTables::GetModel(*teller, teller->defaultStarRating, 0), .greets = true});
+    platform->Show({.name = *kTeller, .greets = true});
     Object& stage = platform->GetObject();
     const Vec3 home = stage.LocalPosition(), before(0, home.y, 0);
     Changed();

@@ -8,7 +8,8 @@
 namespace kelmor
 {
 
-static const Setting<int> kLeast{"IdleGenerateMinTime", 300};
+// Seconds until the reward can be claimed: both must have passed.
+static const Setting<int> kLeast{"IdleGenerateMinTime", 300}, kInterval{"AutoClaimIdleRewardIntervalTime", 300};
 
 void UIIdleGenerateInfo::Describe(Type<Self>& type)
 {
@@ -48,14 +49,16 @@ void GameDialogIdleGenerateInfo::OnOpen(const Passby&)
 
 Process GameDialogIdleGenerateInfo::Run()
 {
-    tip->Show(Deadline::After(kLeast - IdleGenerateMgr::GetDuration()), "IDLE/CLAIM_NEED_TIME");
+    const int least = std::max<int>(kLeast, kInterval);
+    tip->Show(Deadline::After(least - IdleGenerateMgr::GetDuration()), "IDLE/CLAIM_NEED_TIME");
     for (; GetObject().IsActive(); co_await Seconds(1)) {
         grid.Show(IdleGenerateMgr::Things(), {.keepPlace = true});
         timeDesc->SetText(
             Text("IDLE/ALL_TIME_DESC", {KUtility::GetFriendlyTimeString(static_cast<float>(IdleGenerateMgr::GetDuration())),
                                         KUtility::GetFriendlyTimeString(static_cast<float>(IdleGenerateMgr::MaxTime()))}));
-        tip->GetObject().SetActive(IdleGenerateMgr::GetDuration() < kLeast);
-        btnClaim->GetObject().SetActive(IdleGenerateMgr::Instance().CanClaim() && IdleGenerateMgr::GetDuration() >= kLeast);
+        const bool isReady = IdleGenerateMgr::GetDuration() >= least;
+        tip->GetObject().SetActive(!isReady);
+        btnClaim->GetObject().SetActive(isReady);
     }
 }
 

@@ -11,6 +11,7 @@
 #include "modes/siege/SiegeRankings.h"
 #include "modes/siege/SiegeUpgrade.h"
 #include "net/Answers.h"
+#include "player/Lock.h"
 #include "player/PlayerData.h"
 #include "player/PlayerDialogs.h"
 #include "player/PlayerMgr.h"
@@ -23,9 +24,12 @@ using namespace proto;
 static const Setting<int> kLevel{"SiegeUnlockLevel", 0};
 static const Setting<std::string> kBadge{"Siege Badge Item", ""};
 
+// The level that unlocks sieges announces them, unless a node of the campaign is still missing.
 static void AddBadge(int level, std::vector<Thing>& rewards)
 {
-    if (level == kLevel && !kBadge->empty() && SiegeMgr::IsEnabled()) rewards.push_back(ThingOf(GameItem, 1, *kBadge));
+    static constexpr Lock kNode{.nodeIfSet = "SiegeUnlockNode"};
+    if (level == kLevel && !kBadge->empty() && SiegeMgr::IsEnabled() && kNode.IsOpen())
+        rewards.push_back(ThingOf(GameItem, 1, *kBadge));
 }
 
 const Feature sieges = [](Game& game) {

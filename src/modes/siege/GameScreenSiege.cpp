@@ -24,7 +24,7 @@ void GameScreenSiege::Describe(Type<Self>& type)
                &Self::troopItem, &Self::storeValue, &Self::owner, &Self::portrait, &Self::labelOwner>();
     type.Part<&Self::resPanel>(ShowsResources({GameSiegeCurrency, GameGoldCurrency, GameGemCurrency}));
     type.Text<&Self::menuEmpty>("SIEGE/EMPTY");
-    type.Button<&Self::btnBack>([] { SwitchOut(); }, "SiegeMapBack");
+    type.Button<&Self::btnBack>(&Self::Leave, "SiegeMapBack");
     type.Button<&Self::btnRule>([] { ShowRule({.title = "RULE/SIEGE_TITLE", .content = "RULE/SIEGE_CONTENT"}); });
     type.Button<&Self::btnRetreat>(&Self::Retreat, "SiegeRetreat");
     type.Button<&Self::btnCloseMenu>(&Self::CloseMenu);
@@ -89,6 +89,12 @@ void GameScreenSiege::Open(int slot)
     Changed();
 }
 
+// The report of a retreat closes with the map.
+void GameScreenSiege::Leave()
+{
+    if (!SiegeMgr::Instance().IsRetreating()) SwitchOut();
+}
+
 void GameScreenSiege::CloseMenu()
 {
     m_slot = -1;
@@ -131,11 +137,11 @@ void GameScreenSiege::Fill(SiegeMgr& siege)
     siege.isOwnerView() ? ShowOwn(siege, place) : ShowOther(place, raid);
 }
 
-// How a building helps the defenders, with the amount and the stat of its ability's first effect.
+// How a building helps the defenders, with the amount and the stat of its ability's first effect. Empty: it doesn't.
 static Text HelpText(const std::string& key, const SiegeBuildingInfo& row)
 {
     const AbilityData& ability = AbilityData::GetAbilityData(row.defaultAbility);
-    if (ability.Payloads.empty() || ability.Payloads.front()->Behaviors.empty()) return Text(key);
+    if (ability.Payloads.empty() || ability.Payloads.front()->Behaviors.empty()) return {};
     const AbilityDataBehavior& effect = *ability.Payloads.front()->Behaviors.front();
     const std::string amount =
         effect.PercentAddValue != 0 ? fmt::format("{}%", effect.PercentAddValue) : fmt::format("{}", effect.AddValue);
@@ -180,9 +186,11 @@ static Text HelpOf(int slot, const SiegeBuildingInfo* row)
 {
     if (slot > 0) return row ? HelpText(row->towerFightDesc, *row) : Text();
     std::string lines;
-    for (const SiegeBuilding& building : SiegeMgr::Instance().GetSelectedValidOpponentBuildingInfo())
-        if (const SiegeBuildingInfo* helper = SiegeMgr::GetBuildingInfo(building.type, building.level))
-            lines += (lines.empty() ? "" : "\n") + HelpText(helper->viewDesc, *helper).Shown();
+    for (const SiegeBuilding& building : SiegeMgr::Instance().GetSelectedValidOpponentBuildingInfo()) {
+        const SiegeBuildingInfo* helper = SiegeMgr::GetBuildingInfo(building.type, building.level);
+        const std::string help = helper ? HelpText(helper->viewDesc, *helper).Shown() : std::string();
+        if (!help.empty()) lines += (lines.empty() ? "" : "\n") + help;
+    }
     return Text::Ready(lines);
 }
 

@@ -34,6 +34,7 @@ protected:
 
 private:
     void Open(int slot);
+    void Leave();
     void CloseMenu();
     void ShowOwn(SiegeMgr& siege, const UISiegeFortressBaseInfo& place);
     void ShowOther(const UISiegeFortressBaseInfo& place, const proto::SiegeAttack* raid);

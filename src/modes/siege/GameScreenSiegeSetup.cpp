@@ -62,6 +62,13 @@ void GameScreenSiegeSetup::Attach(SiegeMgr& siege)
     const SiegeAttack* raid = siege.Attack();
     m_first = raid ? std::string(raid->opponentId) : siege.RevengeOpponent();
     Await(siege.RequestOpponents());
+    KeepAsking(&Self::RequestOpponents);
+}
+
+// The rivals' stores fill every hour, and others raid them. The opponent of a running raid has been chosen.
+void GameScreenSiegeSetup::RequestOpponents()
+{
+    if (SiegeMgr* siege = GetProvider(); siege && !siege->Attack()) siege->RequestOpponents();
 }
 
 void GameScreenSiegeSetup::Enabled()
@@ -91,6 +98,7 @@ void GameScreenSiegeSetup::Mask(bool isWaiting)
 {
     updatingRoot->GetObject().SetActive(isWaiting);
     opponentList->GetObject().SetActive(!isWaiting);
+    btnFight->SetTouchable(!isWaiting);
 }
 
 void GameScreenSiegeSetup::Fill(SiegeMgr& siege)
@@ -116,7 +124,6 @@ void GameScreenSiegeSetup::Fill(SiegeMgr& siege)
     labelTime->Show(raid ? siege.RaidEnd() : Deadline(), "SIEGE/TIME_LEFT");
     btnSmallClose->GetObject().SetActive(hasChosen);
     btnOwnMap->GetObject().SetActive(!hasChosen);
-    btnFight->SetTouchable(hasChosen);
     btnFight->PaintDisabled(!hasChosen);
     btnFight->SetText(Text(raid ? "SIEGE/GO_ON" : "SIEGE/ATTACK"));
     costValue->GetObject().SetActive(hasChosen && !raid);
@@ -187,7 +194,11 @@ void GameScreenSiegeSetup::CloseOpponent()
     Choose(opponentList->Chosen());
 }
 
-void GameScreenSiegeSetup::Fight() { SiegeMgr::Instance().EnterOpponentView(opponentList->Chosen()); }
+void GameScreenSiegeSetup::Fight()
+{
+    if (opponentList->Chosen().empty()) return Toast("SIEGE/CHOOSE_AIM");
+    SiegeMgr::Instance().EnterOpponentView(opponentList->Chosen());
+}
 
 void GameScreenSiegeSetup::Refresh()
 {

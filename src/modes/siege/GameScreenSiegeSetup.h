@@ -36,6 +36,7 @@ protected:
     void Mask(bool isWaiting) override;
 
 private:
+    void RequestOpponents();
     void Choose(const std::string& playerId);
     void CloseOpponent();
     void ShowOwn(SiegeMgr& siege);

@@ -5,12 +5,14 @@
 #include "engine/Find.h"
 #include "engine/Geometry.h"
 #include "engine/Guard.h"
+#include "engine/Renderer.h"
 #include "engine/Template.h"
 #include "engine/ui/UITouch.h"
 #include "platform/Sound.h"
 #include "ui/GameUI.h"
 
 #include <cmath>
+#include <limits>
 
 namespace kelmor
 {
@@ -22,6 +24,22 @@ constexpr double kFlight = 1;   // seconds
 constexpr float kArc = 9;       // how high it flies
 constexpr float kReach = 0.12f; // radius of a touch, as a share of the picture's height
 Ref<SiegeMap> s_shown;
+
+constexpr float kNowhere = std::numeric_limits<float>::max();
+// The distance at which the ray enters the first box around one of the object's parts.
+float DistanceTo(const Ref<Object>& object, const Ray& ray)
+{
+    float nearest = kNowhere;
+    if (!object || !object->IsActive()) return nearest;
+    for (const Renderer* part : object->GetAllBelow<Renderer>()) {
+        const Bounds box = part->GetBounds();
+        const Vec3 low = (box.Low() - ray.origin) / ray.direction, high = (box.High() - ray.origin) / ray.direction;
+        const Vec3 first = glm::min(low, high), last = glm::max(low, high);
+        const float enters = std::max({first.x, first.y, first.z}), leaves = std::min({last.x, last.y, last.z});
+        if (enters > 0 && enters <= leaves) nearest = std::min(nearest, enters);
+    }
+    return nearest;
+}
 } // namespace
 
 SiegeFortressStatus GetStatusFromLevel(int level)
@@ -134,9 +152,24 @@ void SiegeMap::Refresh()
     if (const auto city = m_siege->curPlayerDefenseInfo()) Show(*city, !m_siege->isOwnerView());
 }
 
+// What the finger touches, otherwise what is close to it.
 SiegeMap::Place SiegeMap::At(const Camera& eye, Vec2 share) const
 {
     Place nearest;
+    float first = kNowhere;
+    const auto meet = [&](const Ref<Object>& object, Place place) {
+        if (const float distance = DistanceTo(object, eye.ViewportRay(share)); distance < first) {
+            first = distance;
+            nearest = place;
+        }
+    };
+    for (const auto& node : m_nodes) {
+        if (!node) continue;
+        for (const Ref<Object>& look : node->fortressStatusList) meet(look, {node->slot, false});
+        meet(node->meter, {node->slot, true});
+    }
+    if (nearest.slot >= 0) return nearest;
+
     float least = kReach;
     const auto look = [&](const Vec3& point, Place place) {
         const Vec2 away = (Vec2(eye.WorldToViewport(point)) - share) * Vec2(eye.Aspect(), 1);

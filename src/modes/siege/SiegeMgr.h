@@ -92,7 +92,7 @@ class SiegeMgr : public Singleton<SiegeMgr>, public IClientState
     bool Refresh(); // replaces the opponents, for gold
     static std::vector<Thing> GetChanceToLoot(int rating);
     Process RequestRevenge(std::string raider, std::int64_t battleId);
-    std::string RevengeOpponent() const { return m_revenge ? std::string(m_revenge->userId) : std::string(); }
+    std::string RevengeOpponent() const; // empty: no revenge has been chosen, or its raid has begun
     void ClearRevengeInfo();
     Process ShowRewards(); // shows the weekly rewards, with the player's tier
 
@@ -112,6 +112,7 @@ class SiegeMgr : public Singleton<SiegeMgr>, public IClientState
     bool CanAttackCitadel();
     bool Fight(int slot);
     Process Retreat();
+    bool IsRetreating() const { return m_retreat.IsBusy(); }                        // until the raid's report
     std::vector<proto::SiegeBuilding> GetSelectedValidOpponentBuildingInfo() const; // those that help the citadel
 
     // ---- what the server says

@@ -131,9 +131,14 @@ Process SiegeMgr::RequestRevenge(std::string raider, std::int64_t battleId)
     Changed();
 }
 
+std::string SiegeMgr::RevengeOpponent() const
+{
+    return m_revenge && m_revengeBattle > 0 ? std::string(m_revenge->userId) : std::string();
+}
+
 void SiegeMgr::ClearRevengeInfo()
 {
-    m_revenge.reset();
+    if (!Attack()) m_revenge.reset(); // the raided player may not be in the list of opponents
     m_revengeBattle = 0;
 }
 
@@ -184,9 +189,9 @@ void SiegeMgr::UpdateAttack(const Opt<SiegeAttack>& attack)
     m_info->attack = attack;
     m_raidEnd = {};
     if (attack.Has() && attack->state == SIEGE_ATTACK_INPROCESS) {
-        ClearRevengeInfo();                   // a revenge is over with its raid
+        m_revengeBattle = 0;                  // only one raid is a revenge for it
         constexpr std::int64_t kEarly = 1000; // ms: from then on it is over, for good
-        m_raidEnd = Deadline::At(std::max<std::int64_t>((attack->endTime - kEarly) / 1000, 1));
+        if (attack->endTime > 0) m_raidEnd = Deadline::At(std::max<std::int64_t>((attack->endTime - kEarly) / 1000, 1));
         if (!m_watch.IsRunning()) m_watch = WatchRaid();
     }
     Changed();
@@ -259,6 +264,10 @@ bool SiegeMgr::Fight(int slot)
         .until = m_raidEnd,
         .send = [opponent = std::string(raid->opponentId),
                  type](std::string_view commander) { CombatMessage::SendSiegeCombatInitReq(opponent, type, commander); }};
+    if (!BattleEditTeamBasicSnapshot::HasCandidates(plan)) {
+        Toast("SIEGE/ALL_HERO_USED", MessageType::Warning);
+        return false;
+    }
     const auto city = curPlayerDefenseInfo();
     BattleEditTeamBasicSnapshot::Expect(city ? city->fortresseDefenses.at(static_cast<std::size_t>(slot)).Power() : 0);
     return SwitchIn(ContextNodeType::SiegeEditTeam,

@@ -1,5 +1,6 @@
 #include "modes/siege/SiegeRankings.h"
 
+#include "config/Configurations.h"
 #include "config/ServerTime.h"
 #include "config/Session.h"
 #include "config/SheetTable.h"
@@ -20,6 +21,8 @@ using namespace proto;
 namespace
 {
 const SheetTable<SiegeTiersInfo> s_tiers{"SiegeTiers", &DescribeSiegeTier, {.repeated = Repeated::Collect}};
+// When each week's rewards are sent, in seconds after Thursday 0:00 UTC, the weekday of 1 January 1970; below 0: unknown.
+const Setting<int> kWeekEnd{"SiegeWeekEnd", -1};
 Session<std::map<SiegeLeaderBoardType, MsgSiegeLeaderBoardRsp>> s_boards;
 kelmor::Event<> s_onUpdate;
 
@@ -42,16 +45,17 @@ RankingLine OwnLine(int tab)
 
 Outcome<Answer> AskFor(int tab) { return Send<MSG_SIEGE_LEADER_BOARD_REQ>({.type = SiegeLeaderBoardType(tab)}); }
 
-// Weeks end on Sunday evening.
 Deadline WeekEnd()
 {
-    constexpr std::int64_t kWeek = 604'800, kSundayEvening = 334'800; // 1970 began on a Thursday
+    constexpr std::int64_t kWeek = 604'800;
     const std::int64_t now = KUtility::NowSecond();
-    return Deadline::At(now + kWeek - (now - kSundayEvening) % kWeek);
+    return kWeekEnd < 0 ? Deadline() : Deadline::At(now + kWeek - (now - kWeekEnd) % kWeek);
 }
 
+// Empty for a tier that only requires a rating.
 Text SpanOf(const SiegeTiersInfo& row)
 {
+    if (row.rankMin < 1 && row.rankMax < 1) return {};
     if (row.rankMin < 1) return Text("SIEGE/RANK_FROM", {std::to_string(row.rankMax)});
     if (row.rankMin == row.rankMax) return Text("SIEGE/RANK_ONE", {std::to_string(row.rankMax)});
     return Text("SIEGE/RANK_SPAN", {std::to_string(row.rankMax), std::to_string(row.rankMin)});

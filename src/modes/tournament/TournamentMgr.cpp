@@ -477,8 +477,9 @@ void TournamentMgr::HandleRewards(const MsgTournamentRewardRsp& answer)
 
 bool TournamentMgr::MayApplyFor(const ChatLine& news)
 {
-    const std::int64_t start = Parse<std::int64_t>(news.values[1]).value_or(0) / 1000;
-    return CheckEnable() && news.values[0] == "trigger" && start > 0 && KUtility::NowSecond() - start < news.Number(3);
+    constexpr int kClocksDiffer = 5; // seconds; players can't apply before the start
+    const std::int64_t start = Parse<std::int64_t>(news.values[1]).value_or(0) / 1000, since = KUtility::NowSecond() - start;
+    return CheckEnable() && news.values[0] == "trigger" && start > 0 && since >= -kClocksDiffer && since < news.Number(3);
 }
 
 void TournamentMgr::Reload(const ChatLine& news)

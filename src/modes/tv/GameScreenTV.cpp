@@ -7,6 +7,7 @@
 #include "core/Nodes.h"
 #include "engine/Engine.h"
 #include "engine/Find.h"
+#include "engine/Guard.h"
 #include "engine/Localisation.h"
 #include "engine/Numbers.h"
 #include "engine/draw/Theme.h"
@@ -132,6 +133,9 @@ void UICheerFxMgr::Rise(const char* sign, Color color)
 Process UICheerFxMgr::Fly(Ref<UILabel> sign)
 {
     constexpr double kLasts = 1.4;
+    const Guard gone = [sign] { // or the player has left the TV
+        if (sign) sign->GetObject().Destroy();
+    };
     const double begin = Clock::Real();
     const auto aside = static_cast<float>(std::fmod(begin * 7, 1) * 120 - 60);
     while (sign && Clock::Real() < begin + kLasts) {
@@ -140,7 +144,6 @@ Process UICheerFxMgr::Fly(Ref<UILabel> sign)
         sign->SetAlpha(1 - share * share);
         co_await NextFrame();
     }
-    if (sign) sign->GetObject().Destroy();
 }
 
 // ---- the screen
@@ -213,7 +216,7 @@ void GameScreenTV::PhaseChanged()
     const TVChannelRes& channel = tv.CurrentChannel();
     lblChannel->SetText(Text("TV/SCREEN_CHANNEL", {Localisation::Get(channel.NameLocKey)}));
     const CardRow* row = RowOf(tv.Now());
-    if (row && row->covers && tv.Now() != Phase::Syncing && !kMusic->empty()) PlayMusic(*kMusic);
+    if (row && row->covers && tv.Now() != Phase::Syncing) PlayMusic(*kMusic);
     const bool isAnnounced = row && row->card == &GameScreenTV::tvMatchIntroScreen; // only one match at a time is the next one
     const TVUIData* match = isAnnounced ? nullptr : tv.Match();
     const std::string next = !match ? std::string()

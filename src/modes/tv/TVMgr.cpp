@@ -149,8 +149,10 @@ Process TVMgr::Watch(bool hasIntro)
             co_await RealSeconds(kSettles);
         }
         if (!m_isOver) Show(Phase::Playing);
-        constexpr double kLate = 10; // a fight may end some seconds later than planned, above all after catching up
-        co_await Until([this, end] { return m_isOver || Clock::Real() >= end + kLate; });
+        // A fight may end some seconds later than planned. Catching up takes a tenth of what was missed.
+        constexpr double kLate = 10;
+        const double latest = end + kLate + std::max(seen, 0.0) / 10;
+        co_await Until([this, latest] { return m_isOver || Clock::Real() >= latest; });
         const bool isMissed = !m_isOver; // the app was in the background
         if (isMissed) CombatMgr::Instance().AbortCombat();
         Show(Phase::Results, std::max(end - Clock::Real(), times.after));
@@ -250,13 +252,13 @@ void TVMgr::HearHearts(std::int64_t battle, int count)
 bool TVMgr::OffersGem() const
 {
     return (m_phase == Phase::Playing || m_phase == Phase::Results) && !m_match->rewardCode.empty() &&
-           m_gemFor != m_match->BattleId() && Clock::Real() >= m_match->rewardAt;
+           m_gemCode != m_match->rewardCode && Clock::Real() >= m_match->rewardAt;
 }
 
 void TVMgr::TakeGem()
 {
     if (!OffersGem()) return;
-    m_gemFor = m_match->BattleId();
+    m_gemCode = m_match->rewardCode;
     const bool hasWon = m_match->WinnerId == m_match->PlayerInfo.userId;
     PromoCodeMgr::TvWinner() = hasWon ? m_match->PlayerInfo.name : m_match->EnemyName();
     PromoCodeMgr::HandleUsePromoCodeReq(m_match->rewardCode, m_channel);

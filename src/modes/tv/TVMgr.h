@@ -86,7 +86,8 @@ private:
     std::int64_t m_loaded = 0; // the battle on the field, or on its way there
     bool m_isLoading = false, m_isStanding = false, m_isOnAir = false, m_isOver = false;
 
-    std::int64_t m_heartFor = -1, m_gemFor = -1; // battles
+    std::int64_t m_heartFor = -1; // the battle
+    std::string m_gemCode;        // of the last gem that was taken; a fight that is shown again may bring another one
     std::string m_heartWaits;                    // the player that a like will be sent to
     double m_lastHeart = -1e9;
 

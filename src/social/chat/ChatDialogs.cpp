@@ -200,7 +200,7 @@ bool UIBlackListItem::Show(const BlackUserInfo& info)
     m_userId = info.userId;
     playerPortrait->Show(info.icon, info.frameIcon);
     const std::string name = PlayerMgr::Instance().GetNameById(info.userId);
-    UserName->SetText(Text::Plain(name.empty() ? info.userName : name));
+    UserName->SetText(Text::Plain(!name.empty() ? name : !info.userName.empty() ? info.userName : info.userId));
     return true;
 }
 void UIBlackListItem::HandleOnRemoveClick()
@@ -269,7 +269,7 @@ void GameDialogChatOptions::ShowBlackList()
 
 Process GameDialogChatOptions::LoadChannels()
 {
-    const int most = std::clamp(Me().worldChannelMax, 0, 1000);
+    const int most = std::clamp<int>(Me().worldChannelMax, 0, MAX_WORLD_CHANNEL);
     labelEmpty->SetText(Text("PLAYER/UPDATING"));
     labelEmpty->GetObject().SetActive(channelItems->Count() == 0);
     const Answer answer = co_await Send<MSG_CHANGE_WORLD_CHANNEL_PLAYERNUM_REQ>({.startChannel = 1, .maxChannel = most});

@@ -15,6 +15,8 @@ bool MsgInfo::IsSelf() const
     return special ? false : from.empty() ? source == MessageSource::Player : from == KNetworkClient::Instance().UserId();
 }
 
+bool MsgInfo::IsOwn() const { return IsSelf() || (!from.empty() && from == KNetworkClient::Instance().UserId()); }
+
 void MsgInfo::FillSenderInfo(const proto::IdNameMapping& record)
 {
     const auto tag = !record.tag.Has() ? std::nullopt : SenderTagInfo::CreateFromJSON(record.tag);

@@ -51,7 +51,8 @@ struct MsgInfo
         Lost
     } fate = Fate::OnItsWay;
 
-    bool IsSelf() const;
+    bool IsSelf() const; // written by the local player
+    bool IsOwn() const;  // or posted by the local player's game
     bool ShowPortraitAndFrame() const { return source != MessageSource::Player && !special && !gm; }
     bool IsTyped() const { return msg.starts_with(kPlayerWords); }
     std::string Words() const { return IsTyped() ? msg.substr(kPlayerWords.size()) : msg; }

@@ -5,6 +5,7 @@
 #include "engine/Engine.h"
 #include "engine/Find.h"
 #include "engine/Localisation.h"
+#include "engine/Numbers.h"
 #include "engine/Random.h"
 #include "engine/Text.h"
 #include "net/KNetworkClient.h"
@@ -13,6 +14,7 @@
 #include "social/chat/ChatMgr.h"
 
 #include <algorithm>
+#include <fmt/format.h>
 #include <ranges>
 
 // Sending, receiving and distributing messages.
@@ -22,8 +24,8 @@ namespace kelmor
 namespace
 {
 const Setting<int> kMaxCharacter{"ChatMessageMaxCharacter", 300}, kExpireTime{"ChatMessageExpireTime", 21600},
-    kLevelLimit{"ChatLevelLimit", 5}, kMaxLog{"ChatMessageMaxLog", 100}, kPendingMax{"ChatPendingMessageMax", 20},
-    kPendingTimeOut{"ChatPendingMessageTimeOut", 900};
+    kLevelLimit{"ChatLevelLimit", 5}, kMaxLog{"ChatMessageMaxLog", 100}, kMostShown{"ChatMessageCountMax", 300},
+    kPendingMax{"ChatPendingMessageMax", 20}, kPendingTimeOut{"ChatPendingMessageTimeOut", 900};
 const Setting<std::string> kSpecialSenders{"ChatSpecialSenders", ""}, kSpecialSender{"ChatSpecialSenderDefault", ""};
 const Setting<bool> kHasInterval{"EnableChatIntervalLimit", true}, kLimitsSame{"EnableChatLimit", false};
 const Setting<float> kInterval{"ChatIntervalLimitSecond", 4};
@@ -201,8 +203,11 @@ void ChatMgr::OnMessage(const ChatStanza& stanza)
         return;
     } else if (isService && stanza.type == "normal") {
         constexpr std::array kNames{"Player", "Alliance", "World", "TV"};
-        const auto named = std::ranges::find(kNames, body ? body->to : "");
-        message->source = named == kNames.end() ? MessageSource::World : static_cast<MessageSource>(named - kNames.begin());
+        const std::string to = body ? body->to : "";
+        const auto named = std::ranges::find(kNames, to) - kNames.begin();
+        const auto number = Parse<int>(to).value_or(static_cast<int>(named));
+        message->source =
+            number >= 0 && number < std::ssize(kNames) ? static_cast<MessageSource>(number) : MessageSource::World;
     } else {
         message->source = MessageSource::Player;
     }
@@ -233,7 +238,8 @@ bool ChatMgr::IsHeardBefore(const MsgInfo& message)
         m_heardIds.erase(m_heard.front().id);
         m_heard.pop_front();
     }
-    std::string id = message.from + '/' + message.uid;
+    // A service may use a number again, or send it to two rooms.
+    std::string id = fmt::format("{}/{}/{}/{}", message.from, message.uid, static_cast<int>(message.source), message.msg);
     if (m_heardIds.contains(id)) return true;
     m_heard.push_back({std::move(id), now});
     m_heardIds.insert(m_heard.back().id);
@@ -334,7 +340,7 @@ void ChatMgr::LogMessage(const MsgInfoPtr& message)
     const bool isNews = message->source == MessageSource::Player && message->special;
     auto& log = m_messageLog[static_cast<std::size_t>(isNews ? MessageSource::World : message->source)];
     log.push_back(message);
-    while (std::cmp_greater(log.size(), std::max(kMaxLog.Get(), 1))) log.pop_front();
+    while (std::cmp_greater(log.size(), std::max({kMaxLog.Get(), kMostShown.Get(), 1}))) log.pop_front();
 }
 
 std::vector<MsgInfoPtr> ChatMgr::GetMessageLog(int beginId) const

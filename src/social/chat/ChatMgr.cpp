@@ -6,6 +6,7 @@
 #include "engine/Find.h"
 #include "engine/Log.h"
 #include "engine/Preferences.h"
+#include "engine/RealLater.h"
 #include "engine/Text.h"
 #include "net/KNetworkClient.h"
 #include "platform/Services.h"
@@ -141,7 +142,7 @@ void ChatMgr::OnBind()
     EnterWorldRoom();
     EnterAllianceRoom();
     if (!m_tvChannel.empty()) EnterTVRoom(m_tvChannel);
-    Later(kBeforePending, &Self::SendPendingMessages);
+    RealLater(*this, kBeforePending, &Self::SendPendingMessages); // also while a battle is paused
 }
 
 void ChatMgr::OnClose()

@@ -20,12 +20,17 @@ std::string Say(const char* key, const Args&... args)
     return Format(Localisation::Get(key), args...);
 }
 
-// A part of the game's own message: a key, or a player's name followed by "$" and the level.
+// A part of the game's own message: a key, "Berit$12" with a player's name and level, or "Berit$LOC_MSG_SYSTEM_LV$12" with the
+// text for the level.
 std::string Piece(const std::string& text)
 {
     if (text.starts_with(kKeyMark)) return Localisation::Get(text.substr(kKeyMark.size()));
     const std::size_t sign = text.rfind('$');
-    return sign == text.npos ? text : WithLevel(text.substr(0, sign), text.substr(sign + 1));
+    if (sign == text.npos) return text;
+    const std::string name = text.substr(0, sign), value = text.substr(sign + 1);
+    const std::size_t key = name.rfind('$');
+    if (key == name.npos || name.compare(key + 1, kKeyMark.size(), kKeyMark) != 0) return WithLevel(name, value);
+    return name.substr(0, key) + " " + Say(name.substr(key + 1 + kKeyMark.size()).c_str(), value);
 }
 
 // "command#LOC_ALLIANCE/MSG_JOIN#Berit$12". The command was for the game.
@@ -63,21 +68,21 @@ Text WordsOf(const MsgInfo& message)
     return message.special ? Template(message.msg) : Text::Plain(message.msg);
 }
 
-std::string HeaderOf(const MsgInfo& message)
+Text HeaderOf(const MsgInfo& message)
 {
-    if (message.link && message.line.type == "alliance_invite") return Localisation::Get("CHAT_SENDER_HEADER_100");
-    if (message.special) return Localisation::Get("CHAT_SENDER_HEADER_" + message.sender);
+    if (message.link && message.line.type == "alliance_invite") return Text("CHAT_SENDER_HEADER_100");
+    if (message.special) return Text("CHAT_SENDER_HEADER_" + message.sender);
     const bool isSelf = message.IsSelf();
     const std::string name = isSelf                       ? Say("CHAT_SELF_SENDER", Me().Name())
                              : message.senderName.empty() ? Say("CHAT_OTHER_SENDER_NO_NAME", message.from)
                                                           : Say("CHAT_OTHER_SENDER", message.senderName);
-    if (message.gm) return Say("CHAT_SENDER_HEADER_GM", name);
+    if (message.gm) return Text::Ready(Say("CHAT_SENDER_HEADER_GM", name)); // the server may colour this name
     const int level = isSelf ? Me().Level() : message.senderLevel;
-    if (level < 1) return Say("CHAT_SENDER_HEADER_NO_INFO", name);
+    if (level < 1) return Text::Plain(Say("CHAT_SENDER_HEADER_NO_INFO", name));
     const bool tellsAlliance = message.source != MessageSource::Alliance && !message.senderAllianceName.empty();
-    return Say("CHAT_SENDER_HEADER", std::to_string(level),
-               tellsAlliance ? Say("CHAT_SENDER_INFO", name, message.senderAllianceName)
-                             : Say("CHAT_SENDER_INFO_NO_GUILD", name));
+    return Text::Plain(Say("CHAT_SENDER_HEADER", std::to_string(level),
+                           tellsAlliance ? Say("CHAT_SENDER_INFO", name, message.senderAllianceName)
+                                         : Say("CHAT_SENDER_INFO_NO_GUILD", name)));
 }
 
 std::string ElapsedTime(const MsgInfo& message)

@@ -10,7 +10,7 @@ namespace kelmor
 
 bool IsShown(const MsgInfo& message); // to the local player, now
 Text WordsOf(const MsgInfo& message);
-std::string HeaderOf(const MsgInfo& message);    // the sender
+Text HeaderOf(const MsgInfo& message);           // the sender
 std::string ElapsedTime(const MsgInfo& message); // empty for the last minute
 std::string WithLevel(std::string_view name, std::string_view level);
 

@@ -119,7 +119,6 @@ void GamePanelChat::Disabled()
     Off(GameModes::Instance().onGameModeChanged, &Self::ModeChanged);
     Cancel(&Self::Changed);
     ChatMessageMonitor::Instance().SetCurrentContainer("");
-    ChatSessions::SetCurrent("");
     GameDialogRemoteUserMenu::Close();
     GameDialogChatOptions::Close();
 }
@@ -163,14 +162,14 @@ void GamePanelChat::TabChanged(const std::string& filter)
     if (filter == "Private" && m_window == ChatWindowType::Session) return; // the tabs' start repeats the selected one
     SwitchTo(filter == "World"      ? ChatWindowType::World
              : filter == "Alliance" ? ChatWindowType::Alliance
-                                    : ChatWindowType::Sessions);
+                                    : ChatWindowType::Session);
 }
 
 void GamePanelChat::SwitchTo(ChatWindowType window)
 {
-    if (window == ChatWindowType::Session && ChatSessions::Current().empty()) window = ChatWindowType::Sessions;
+    if (window == ChatWindowType::Session && !ChatSessions::Find(ChatSessions::Current())) window = ChatWindowType::Sessions;
     m_window = window;
-    if (window != ChatWindowType::Session) ChatSessions::SetCurrent("");
+    if (window == ChatWindowType::Sessions) ChatSessions::SetCurrent("");
     if (auto* tabs = isMini ? nullptr : GetObject().Get<TabManager>())
         tabs->SwitchToTab(window == ChatWindowType::World      ? "World"
                           : window == ChatWindowType::Alliance ? "Alliance"

@@ -139,7 +139,7 @@ Text RecruitWords(const ChatLine& line)
     if (!door) return {};
     const std::string cry = Join(std::vector(line.values.begin(), line.values.end() - 2), ":");
     return Text::Ready(Text("ALLIANCE/MESSAGETYPE").Shown() + " " +
-                       Text(door, {cry + " (" + line.values.back() + ")"}).Shown());
+                       Text(door, {'"' + cry + "\" (" + line.values.back() + ")."}).Shown());
 }
 Text InviteWords(const ChatLine& line)
 {
@@ -149,8 +149,8 @@ Text InviteWords(const ChatLine& line)
 
 void Join(const std::string& alliance)
 {
-    const BuildingCtrl* hall = BuildingBehavior::Instance().GetCtrl(BUILDING_ALLIANCE);
-    if (hall && hall->isLock) return Toast("ERROR/ALLIANCE_LOCKED", MessageType::Warning);
+    const BuildingInst* hall = BuildingBehavior::Instance().GetInst(BUILDING_ALLIANCE);
+    if (hall && hall->IsClosed()) return Toast("ERROR/ALLIANCE_LOCKED", MessageType::Warning);
     if (!alliance.empty()) AllianceMgr::OpenAllianceJoinWithSearch(alliance);
 }
 void JoinRecruiter(const ChatLine& line) { Join(line.values.back()); }

@@ -5,6 +5,7 @@
 #include "config/ServerTime.h"
 #include "engine/Engine.h"
 #include "engine/draw/Theme.h"
+#include "engine/ui/UIRows.h"
 #include "player/PlayerMgr.h"
 #include "social/chat/ChatWords.h"
 
@@ -17,7 +18,7 @@ namespace
 {
 const Setting<int> kOnline{"PrivateChatUpdatePlayerRefreshTime", 5}; // minutes
 constexpr float kFaceRoom = 118, kIconRoom = 84, kEdge = 24, kHead = 50, kTranslateRoom = 60;
-constexpr int kMostLines = 15; // some characters break lines
+constexpr int kMostLines = 25; // the longest message in Chinese needs 21
 } // namespace
 
 void UIChatFace::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Click); }
@@ -54,7 +55,7 @@ bool UIChatMessage::Show(const ChatLineInfo& line)
         const proto::IdNameMapping* card = PlayerMgr::Instance().GetInfoById(m_msg->from, false);
         playerPortrait->Show(card ? std::string(card->portrait) : "", card ? std::string(card->portraitFrame) : "");
     }
-    labelHeader->SetText(Text::Plain(HeaderOf(*m_msg)));
+    labelHeader->SetText(HeaderOf(*m_msg));
     const float left = hasFace ? kFaceRoom : kEdge, right = isOpen ? kIconRoom : kEdge;
     if (labelMsg->Width() != Width() - left - right) labelMsg->SetSize({Width() - left - right, 36});
     labelMsg->SetText(WordsOf(*m_msg));
@@ -73,6 +74,7 @@ bool UIChatMessage::Show(const ChatLineInfo& line)
     btnTranslate->Offer(isForeign ? labelMsg->GetText() : std::string(), [this, hasFace, isOpen](const std::string& words) {
         labelMsg->SetText(words);
         Place(hasFace, isOpen);
+        if (auto* lines = GetObject().GetAbove<UIRowsBase>(true)) lines->AskForPlacing();
     });
     Place(hasFace, isOpen);
 

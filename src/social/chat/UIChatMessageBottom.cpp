@@ -5,6 +5,7 @@
 #include "core/Ask.h"
 #include "core/Lessons.h"
 #include "engine/Engine.h"
+#include "engine/Guard.h"
 #include "engine/draw/Theme.h"
 #include "social/chat/ChatMgr.h"
 #include "social/chat/ChatSetting.h"
@@ -88,7 +89,7 @@ void UIChatMessageBottom::SetPosition(ChatPosition position)
 
 void UIChatMessageBottom::Hear(const MsgInfoPtr& message)
 {
-    if (message->IsSelf() || message->history || !IsActive() || !MayShow() || !IsShown(*message)) return;
+    if (message->IsOwn() || message->history || !IsActive() || !MayShow() || !IsShown(*message)) return;
     if (message->source == MessageSource::TV || WordsOf(*message).IsEmpty()) return;
     m_waiting = message;
     if (!m_moving.IsRunning()) m_moving = Move();
@@ -101,7 +102,7 @@ Process UIChatMessageBottom::Move()
     float moved = 0; // how far a long line has scrolled to the left
     while (m_waiting) {
         const MsgInfoPtr message = std::exchange(m_waiting, nullptr);
-        m_next->SetText(Text::Ready(Text::Plain(HeaderOf(*message) + "  ").Shown() + WordsOf(*message).Shown()));
+        m_next->SetText(Text::Ready(HeaderOf(*message).Shown() + "  " + WordsOf(*message).Shown()));
         m_next->SetColor(message->source == MessageSource::Alliance ? kAlliance : kUsual);
         m_next->GetObject().SetActive(true);
         m_ground->SetAlpha(0.85f);
@@ -161,12 +162,12 @@ void GamePanelChatToggle::Hear()
 
 Process GamePanelChatToggle::Pulse()
 {
+    const Guard still = [this] { GetObject().SetLocalScale(Vec3(1)); }; // even if the page is left meanwhile
     constexpr double kLasts = 0.4;
     for (const double begin = Clock::Real(); Clock::Real() < begin + kLasts; co_await NextFrame()) {
         const double share = (Clock::Real() - begin) / kLasts;
         GetObject().SetLocalScale(Vec3(1 + 0.18f * static_cast<float>(std::sin(share * 3.14159265))));
     }
-    GetObject().SetLocalScale(Vec3(1));
 }
 
 void GamePanelChatToggle::ScreenSwitched(const std::string& from, const std::string& to)

@@ -4,6 +4,7 @@
 #include "core/OpenPage.h"
 #include "engine/Find.h"
 #include "engine/Unseen.h"
+#include "engine/Web.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/Theme.h"
@@ -50,13 +51,11 @@ bool UIMailListItem::Show(const UIMailItemInfo& mail)
     title->SetText(mail.title);
     fromValue->SetText(mail.sender);
     sendTimeValue->SetText(mail.dateStr);
-    leftTimeValue->Show(mail.remainTime, {}, &Self::TimeIsUp);
+    leftTimeValue->Show(mail.remainTime);
     notice->GetObject().SetActive(!mail.read);
     collectBtn->GetObject().SetActive(mail.mailIcon == kQuickClaim && mail.hasAttachment);
     return true;
 }
-
-void UIMailListItem::TimeIsUp() { leftTimeValue->Show({}); }
 
 void UIMailListItem::SetChosen(bool isChosen)
 {
@@ -102,7 +101,7 @@ void UIMailReadPanel::Show(const UIMailDetailInfo& mail)
     const std::string written = UIUtility::GetLocal(mail.body);
     body->Show(written);
     m_translating.Stop();
-    btnTranslate->Offer(mail.replyable ? written : std::string(), [this, written](const std::string& words) {
+    btnTranslate->Offer(mail.link.empty() ? written : std::string(), [this, written](const std::string& words) {
         body->Show(words);
         title->SetText(m_mail.title);
         m_translating.Stop();
@@ -135,7 +134,7 @@ void UIMailReadPanel::Replay() { AskToWatch(m_mail.replayBattleId); }
 
 void UIMailReadPanel::OpenLink()
 {
-    OpenPage(m_mail.bZendeskLink ? GameCore::GenerateZendeskUrl("replyUrl", m_mail.link) : m_mail.link);
+    OpenPage(m_mail.bZendeskLink ? GameCore::GenerateZendeskUrl("replyUrl", EscapeValue(m_mail.link)) : m_mail.link);
 }
 
 // ---- the screen
@@ -164,6 +163,7 @@ void GameScreenMail::Created()
 void GameScreenMail::Attach(MailMgr& mails)
 {
     ShowNobody();
+    mailRoot->ScrollTo(0); // new letters stand first
     Follow(mails.OnMailUpdate, &Self::Changed);
     Follow(mails.OnMailOperate, &Self::HandleMailOperate);
     Follow(mails.OnMailSenderUpdate, &Self::HandleMailSenderUpdate);

@@ -35,7 +35,6 @@ class UIMailListItem : public UIButton
 
 private:
     void Tapped() override { SendUp(OnMailItemClick_, m_mailID); }
-    void TimeIsUp();
     void Collect() { SendUp(OnClaimMail_, m_mailID); }
     void Draw(Canvas& canvas, const Rect& area) const override;
     int m_mailID = 0;

@@ -7,6 +7,7 @@
 #include "core/Nodes.h"
 #include "engine/Find.h"
 #include "engine/Localisation.h"
+#include "engine/RealLater.h"
 #include "engine/Text.h"
 #include "player/PlayerMgr.h"
 #include "social/mail/MailText.h"
@@ -83,6 +84,23 @@ void MailMgr::ReloadMails(std::vector<Mail> mails)
     for (const Mail& mail : m_mails) m_items.push_back(ItemOf(mail));
     Notices::Touch("Mail");
     OnMailUpdate();
+    DropExpired();
+}
+
+// The server neither hands out nor deletes letters whose time is up.
+void MailMgr::DropExpired()
+{
+    Cancel(&Self::DropExpired);
+    if (m_deeds.IsBusy()) return RealLater(*this, 1, &Self::DropExpired); // the answer may bring a letter's attachments
+    std::vector<int> expired;
+    double next = 0;
+    for (const UIMailItemInfo& item : m_items)
+        if (item.remainTime.HasPassed())
+            expired.push_back(item.mailID);
+        else if (item.remainTime && (next <= 0 || item.remainTime.Remaining() < next))
+            next = item.remainTime.Remaining();
+    for (const int id : expired) Remove(id);
+    if (next > 0) RealLater(*this, next, &Self::DropExpired);
 }
 
 void MailMgr::RefreshMailItem()
@@ -196,16 +214,22 @@ void MailMgr::HandleMailOpRsp(const MsgMailOpRsp& answer)
 
 void MailMgr::HandleDeleteMailRsp(int id)
 {
+    m_newMailReceive = false;
+    const auto mail = Remove(id);
+    if (mail && !mail->attachments.empty()) m_gains = ShowClaimed(mail->attachments);
+}
+
+std::optional<Mail> MailMgr::Remove(int id)
+{
     const Mail* found = FindMail(id);
-    if (!found) return;
+    if (!found) return {};
     const auto place = found - m_mails.data();
-    const Mail mail = std::move(m_mails[static_cast<std::size_t>(place)]);
+    Mail mail = std::move(m_mails[static_cast<std::size_t>(place)]);
     m_mails.erase(m_mails.begin() + place);
     m_items.erase(m_items.begin() + place);
-    m_newMailReceive = false;
     Notices::Touch("Mail");
     OnMailOperate(MAIL_DELETE, mail);
-    if (!mail.attachments.empty()) m_gains = ShowClaimed(mail.attachments);
+    return mail;
 }
 
 bool MailMgr::Reply(int id)

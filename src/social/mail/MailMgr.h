@@ -77,6 +77,8 @@ private:
     proto::Mail* FindMail(int id);
     UIMailItemInfo ItemOf(const proto::Mail& mail) const;
     void HandleDeleteMailRsp(int id);
+    std::optional<proto::Mail> Remove(int id);
+    void DropExpired();
     void NamesCame(const std::vector<proto::IdNameMapping>& people);
 
     std::vector<proto::Mail> m_mails;

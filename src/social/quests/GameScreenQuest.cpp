@@ -1,5 +1,6 @@
 #include "social/quests/GameScreenQuest.h"
 
+#include "core/Nodes.h"
 #include "engine/Find.h"
 #include "ui/Notices.h"
 #include "ui/Tabs.h"
@@ -70,13 +71,15 @@ void GameScreenQuest::Enabled()
 
 void GameScreenQuest::Disabled()
 {
+    m_returns = ClientContext::Instance().HasNodeInStack(ContextNodeType::Quest);
     ProviderScreen::Disabled();
     Notices::Touch("Quest");
 }
 
 void GameScreenQuest::Attach(QuestMgr& quests)
 {
-    m_choosesTab = true;
+    m_choosesTab = !std::exchange(m_returns, false);
+    if (m_choosesTab) m_listed.reset();
     Follow(quests.OnQuestUpdate, &Self::Changed);
     Follow(quests.OnCurrenQuestUpdate, &Self::StateChanged);
     Await(quests.SendQuestDataReq());
@@ -137,7 +140,7 @@ void GameScreenQuest::SetCurQuestList()
     if (!areMissions) {
         std::vector<UIQuestItemInfo> items = quests->GetQuestItems(m_curType);
         tellIfEmpty(items.empty() && m_curType == QUEST_TYPE_DAILY, "QUEST/ALL_DONE");
-        return questRoot.Show(std::move(items));
+        return questRoot.Show(std::move(items), {.keepPlace = std::exchange(m_listed, m_curType) == m_curType});
     }
     std::vector<UIMissionItemInfo> missions = quests->GetMissionItems();
     tellIfEmpty(missions.empty(), "QUEST/NO_MISSION");

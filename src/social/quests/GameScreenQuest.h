@@ -5,6 +5,8 @@
 #include "ui/ProviderView.h"
 #include "ui/UIGameResourcePanel.h"
 
+#include <optional>
+
 namespace kelmor
 {
 
@@ -49,6 +51,8 @@ private:
     void ShowRule(const std::string& mission) { QuestMgr::MissionRule(mission); }
 
     proto::QuestType m_curType = proto::QUEST_TYPE_ACHIEVEMENT;
+    std::optional<proto::QuestType> m_listed; // the tab that questRoot shows
+    bool m_returns = false;                   // from a place that was entered here; the player finds the same tab and row
     bool m_choosesTab = false; // after the screen was opened and after a claim, not with other news
 };
 

@@ -12,6 +12,7 @@ namespace kelmor
 using namespace proto;
 
 static const Setting<int> kPowerMeasure{"MissionSpecialCalParam", 1};
+static constexpr int kPlaces = 3;                 // for heroes that a row has room for
 static const std::string kStar = "[F4C869]★[-] "; // heroes with this gift have it on their cards
 
 // ---- one mission
@@ -53,7 +54,8 @@ bool UIMissionItem::Show(const UIMissionItemInfo& mission)
     timeValue->Show(mission.remainTime, {}, &Self::OnTimerOver);
     labelType->SetText(Text::Ready(kStar + mission.heroTagType.Shown()));
     for (UILabel* label : {labelType.Get(), labelBonus.Get()}) { // directly behind the places
-        const float x = -295 + 114 * static_cast<float>(mission.heroSlot), y = label->GetObject().LocalPosition().y;
+        const float x = -295 + 114 * static_cast<float>(std::min(mission.heroSlot, kPlaces)),
+                    y = label->GetObject().LocalPosition().y;
         label->GetObject().SetLocalPosition({x, y, 0});
         label->SetSize({312 - x, label->Height()});
     }

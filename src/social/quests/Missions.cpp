@@ -229,6 +229,10 @@ Process QuestMgr::DoClaimMission(MissionNode mission)
         gains.things.push_back(ThingOf(reward));
         if (reward.note == kSpecial) gains.things.back().context = "Special";
         if (reward.thing != GameHeroExp) continue;
+        if (std::ranges::all_of(mission.heroIds, [&](const std::string& hero) { return heroes.RoomForExp(hero) < 1; })) {
+            gains.things.back().count = 0; // the heroes can't learn more before the player's level rises
+            gains.things.back().context = "used up";
+        }
         for (const std::string& hero : mission.heroIds) heroes.AddExp(hero, reward.count);
     }
     co_await ShowGains(std::move(gains));

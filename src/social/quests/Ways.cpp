@@ -77,7 +77,11 @@ bool ToRivals(const Goal& goal)
     return kSiege.IsOpen() && SwitchIn(ContextNodeType::SiegeSetup);
 }
 bool IntoItsBuilding(const Goal& goal) { return Open(GlobalConfig::ParseContainEnum<BuildingType>(goal.id)); }
-bool WhereItIsUsed(const Goal& goal) { return Open(goals::Holds(goal.id, "chest") ? BUILDING_TREASURE : BUILDING_HEROTEMPLE); }
+bool WhereItIsUsed(const Goal& goal)
+{
+    const bool opensChests = goals::Holds(goal.id, "chest") || goals::Holds(goal.id, "key");
+    return Open(opensChests ? BUILDING_TREASURE : BUILDING_HEROTEMPLE);
+}
 bool ToCampaign(const Goal&)
 {
     SwitchOut();

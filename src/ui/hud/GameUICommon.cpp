@@ -154,6 +154,15 @@ void GameUICommon::ToggleMenu()
     topRightTween->Play(!m_isMenuOpen);
 }
 
+// Closes the menu without its animation, which would stand still while a screen hides the menu.
+void GameUICommon::CloseMenu()
+{
+    if (!m_isMenuOpen && !m_isMenuMoving) return;
+    topRightTween->ToStart().SetEnabled(false);
+    m_isMenuOpen = true;
+    MenuMoved();
+}
+
 void GameUICommon::MenuMoved()
 {
     m_isMenuMoving = false;
@@ -191,7 +200,7 @@ void GameUICommon::ScreenSwitchBegins(const std::string& from, const std::string
     if (!HasCard(from)) return;
     for (const char* dialog : kPromotions)
         if (GameUI::IsDialogOpened(dialog)) GameUI::CloseDialog(dialog);
-    if (m_isMenuOpen) ToggleMenu(); // it would cover the next screen
+    CloseMenu(); // it would cover the next screen
 }
 
 void GameUICommon::ScreenSwitchEnds(const std::string&, const std::string& to)

@@ -68,6 +68,7 @@ private:
     void PlaceBoosts();
     void OpenMyPage();
     void ToggleMenu();
+    void CloseMenu();
     void MenuMoved();
     void ToggleChat() { SetChatPanel(true); }
 

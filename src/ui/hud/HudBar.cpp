@@ -10,6 +10,7 @@
 #include "engine/draw/Texture.h"
 #include "engine/draw/Theme.h"
 #include "player/Lock.h"
+#include "player/Player.h"
 #include "player/PlayerMgr.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
@@ -60,7 +61,7 @@ constexpr std::array kRows = std::to_array<Row>({
     {PowerRank, "Manor", "icon_rank", "HUD/POWER_RANK", ContextNodeType::PowerRank, "screen_powerrank_btn"},
     {Questionnaire, "Manor", "icon_check", "HUD/QUESTIONNAIRE"},
     {Quorvane, "Manor", "icon_friend", "HUD/ACCOUNT", ContextNodeType::None, "", "", kQuorvane},
-    {Promotion, "", "icon_gem_package", "HUD/PROMOTION"},
+    {Promotion, "", "icon_shop", "HUD/PROMOTION"},
     {Quest, "", "icon_quest", "HUD/QUESTS", ContextNodeType::Quest, "screen_manor_contextmenu", "QuestBox"},
     {Mail, "", "icon_mail", "HUD/MAIL", ContextNodeType::Mail, "screen_manor_contextmenu", "MailBox"},
     {Help, "", "icon_help", "HUD/HELP"},
@@ -173,13 +174,17 @@ void UIHudButton::MakeTime()
     m_timeLeft->SetLook(kBelow);
 }
 
+void UIHudButton::SetIcon(std::string name)
+{
+    if (name == icon) return;
+    icon = std::move(name);
+    Changed();
+}
+
 void UIHudButton::ShowEntrance()
 {
     const Entrance& what = Entrances::Of(m_entrance);
-    if (std::string now = what.icon(); now != icon) {
-        icon = std::move(now);
-        Changed();
-    }
+    SetIcon(what.icon());
     const Deadline end = what.until ? what.until() : Deadline();
     m_timeLeft->Show(end.HasPassed() ? Deadline() : end, {}, &Self::Ended);
 }
@@ -193,6 +198,7 @@ void UIHudButton::Ended()
 // Opens after the button's effect. A second tap has no effect meanwhile.
 void UIHudButton::Press()
 {
+    if (kButtonFxDelay <= 0) return Open(); // a notice that opens in the next frame would refuse the way
     if (!IsPending(&Self::Open)) Later(kButtonFxDelay, &Self::Open);
 }
 
@@ -276,7 +282,9 @@ void UIHudBar::Refresh(const std::string& screen)
             button->GetObject().SetActive(isShown);
             LayoutLater();
         }
-        if (isShown) button->SetRunning(SecondsLeft(HudButtons::Of(row.button)));
+        if (!isShown) continue;
+        if (row.button == Settings) button->SetIcon(Me().Portrait());
+        button->SetRunning(SecondsLeft(HudButtons::Of(row.button)));
     }
     if (!isMenu) ShowEntrances(screen);
 }

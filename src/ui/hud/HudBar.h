@@ -19,6 +19,7 @@ class UIHudButton : public UIButton
     void Begin(HudButton button);
     void Begin(const std::string& entrance); // for a temporary event (ui/Entrances.h)
     bool CanBeUsedOn(const std::string& screen) const;
+    void SetIcon(std::string name);
     void ShowEntrance();            // updates the event's state and remaining time
     void SetRunning(float seconds); // marks the button for this time; 0: removes the mark
 

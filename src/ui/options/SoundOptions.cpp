@@ -7,7 +7,7 @@
 #include "platform/sound/SoundService.h"
 #include "player/UserMgr.h"
 #include "ui/ButtonHabits.h"
-#include "ui/Press.h"
+#include "ui/GameUI.h"
 
 namespace kelmor
 {
@@ -31,16 +31,22 @@ void HearButton(const UIButton& button)
                                                      : "default_click");
 }
 
-// Plays the sound of cards and everything else that isn't a button. A tool-tip has its own sound.
+bool s_showsTip = false; // this touch has opened a tool-tip, which has its own sound
+void HearTouch(const UIFinger&) { s_showsTip = false; }
+void HearTip() { s_showsTip = true; }
+
+// Plays the sound of cards and everything else that isn't a button.
 void HearTap(const Object& tapped)
 {
-    if (!tapped.Get<UIButton>() && !tapped.Get<GameUIPlaySound>() && !Tips::Shown()) PlayUISound("default_click");
+    if (!tapped.Get<UIButton>() && !tapped.Get<GameUIPlaySound>() && !s_showsTip) PlayUISound("default_click");
 }
 } // namespace
 
 void RegisterSounds(Starts& starts)
 {
     UIButton::s_gate.pressed = &HearButton;
+    UITouch::OnTouched().Add(&HearTouch);
+    GameUI::OnTipsOpen.Add(&HearTip);
     UITouch::OnTapped().Add(&HearTap);
     starts.Add("SoundMgr", &StartSounds);
     starts.Add("BackgroundMusicMgr", &BackgroundMusicMgr::Initialize);

@@ -79,6 +79,10 @@ void Stage::Show(const StageWish& wish)
 
 void Stage::Load()
 {
+    if (IsPending(&Self::Rest)) { // otherwise it would stop the next character's cheering
+        Cancel(&Self::Rest);
+        Rest();
+    }
     Cancel(&Self::Greet);
     m_emote.Clear();
     if (m_next) m_next->Clear();
@@ -195,6 +199,7 @@ void Stage::Disabled()
     m_emote.Clear();
     m_effect.Stop();
     Cancel(&Self::Greet);
+    Cancel(&Self::Rest);
     Sweep();
     if (!std::exchange(m_isBursting, false) || Engine::IsQuitting()) return;
     Load(); // when shown again, the hero is alive

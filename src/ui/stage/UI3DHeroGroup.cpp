@@ -164,18 +164,29 @@ int UI3DHeroGroup::HeroAt(Vec2 pixels) const
     if (!root || m_heroes.empty()) return -1;
     const Vec4 world = root->GetObject().ToWorld() * Vec4(root->FromScreen(pixels), 0, 1);
     const Vec2 finger(glm::inverse(GetObject().ToWorld()) * world);
-    int nearest = -1;
-    float least = Width() / 8;
-    for (std::size_t i = 0; i < m_heroes.size(); ++i) {
-        if (m_heroes[i].notShow) continue;
-        const float middle = CharacterDef::GetInfo(m_heroes[i].model).boundsY / 2;
-        const Vec3 seen = Eye().WorldToViewport(m_slots[i]->GetObject().Position() + kUp * middle);
-        const float away = glm::length((Vec2(seen) - 0.5f) * Size() - finger);
-        if (away >= least) continue;
-        least = away;
-        nearest = static_cast<int>(i);
-    }
-    return nearest;
+    // The distance to the part of the model between these shares of its height.
+    const auto distance = [&](std::size_t hero, float from, float to) {
+        const Vec3 feet = m_slots[hero]->GetObject().Position();
+        const Vec3 up = kUp * CharacterDef::GetInfo(m_heroes[hero].model).boundsY;
+        const auto seen = [&](float share) { return (Vec2(Eye().WorldToViewport(feet + up * share)) - 0.5f) * Size(); };
+        const Vec2 low = seen(from), way = seen(to) - low;
+        const float length = glm::dot(way, way);
+        const float share = length > 0 ? std::clamp(glm::dot(finger - low, way) / length, 0.0f, 1.0f) : 0;
+        return glm::length(low + way * share - finger);
+    };
+    const auto nearest = [&](float from, float to) {
+        int found = -1;
+        float least = Width() / 8;
+        for (std::size_t i = 0; i < m_heroes.size(); ++i) {
+            const float away = m_heroes[i].notShow ? least : distance(i, from, to);
+            if (away >= least) continue;
+            least = away;
+            found = static_cast<int>(i);
+        }
+        return found;
+    };
+    const int atMiddle = nearest(0.5f, 0.5f); // in a group, the heads and feet of others are near, too
+    return atMiddle >= 0 ? atMiddle : nearest(0, 1);
 }
 
 } // namespace kelmor

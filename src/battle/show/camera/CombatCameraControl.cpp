@@ -1,8 +1,10 @@
 #include "battle/show/camera/CombatCameraControl.h"
 
 #include "assets/Effects.h"
+#include "battle/Battle.h"
 #include "battle/Battlefield.h"
 #include "battle/CombatObjMgr.h"
+#include "battle/Modes.h"
 #include "battle/army/Army.h"
 #include "battle/army/Commander.h"
 #include "battle/flow/CombatMgr.h"
@@ -46,17 +48,32 @@ void AddBodies(std::vector<Ref<Object>>& bodies, const ICombatObject& fighter)
 // The targets are shown when the ability takes effect.
 void ShowTargets(CloseUp& closeUp, const ICombatObject& caster, const Targets& targets)
 {
-    constexpr float kMargin = 14; // units
+    constexpr float kMargin = 14, kOfBosses = 12; // units
     Vec3 middle(0);
     float count = 0, reach = 0;
+    bool hasBoss = false; // several times as large as a hero
     for (const auto& target : targets)
-        if (target && target != &caster) middle += target->ICO_Center(), ++count;
+        if (target && target != &caster) {
+            const Army* army = CombatObjMgr::GetArmy(target->ICO_Id);
+            middle += target->ICO_Center();
+            hasBoss |= army && army->IsBoss;
+            ++count;
+        }
     if (count == 0) return;
     closeUp.blowPoint = middle / count;
     for (const auto& target : targets)
         if (target) reach = std::max(reach, glm::distance(target->ICO_Center(), closeUp.blowPoint));
-    closeUp.blowDistance = reach * 1.5f + kMargin;
-    closeUp.blowPoint -= kUp * 2.0f; // the cards cover the lower part
+    closeUp.blowDistance = reach * 1.5f + kMargin + (hasBoss ? kOfBosses : 0);
+    closeUp.blowPoint -= kUp * (hasBoss ? 0.5f : 2.0f); // the cards cover the lower part
+}
+
+// Where the flight ends, for the present size of the screen.
+Vec3 EndOf(IFieldCamera::Walk walk)
+{
+    const CameraDeployInfo info = CameraInfo::GetDeployInfo();
+    return walk == IFieldCamera::Walk::Defence    ? info.DefendFlyOverEnd
+           : walk == IFieldCamera::Walk::Tutorial ? info.TutorialFlyOverEnd
+                                                  : info.FlyOverEnd;
 }
 
 // Adds a light below the fighters, because the ground is hidden.
@@ -187,9 +204,14 @@ void CombatCameraControl::MoveOn()
 void CombatCameraControl::LateUpdate()
 {
     if (!m_modules) return;
-    if (m_aspect != CameraInfo::GetAspectSetting()) InitializeFromData();
+    if (m_aspect != CameraInfo::GetAspectSetting()) {
+        InitializeFromData();
+        m_modules->deploy.SetEnd(EndOf(m_walk));
+    }
     const auto seconds = static_cast<float>(Clock::Frame());
     if (seconds > 0) WatchArmies();
+    if (Clock::TimeScale() <= 0 && m_current == &m_modules->normal) // the player can look around in a paused replay
+        m_current->Update(static_cast<float>(std::min(Clock::RealFrame(), 0.1)));
     if (seconds > 0 || m_current == &m_modules->free) m_current->Update(seconds);
     if (seconds > 0 && m_current->IsFinished()) MoveOn();
     Apply();
@@ -273,8 +295,10 @@ void CombatCameraControl::WatchArmies()
     if (points.empty()) return;
     CombatCameraModuleNormal& normal = m_modules->normal;
     const CameraPose view = normal.TargetPose();
+    const BattleModeRow* mode = Battle::Current().mode;
+    const FreeArea free = mode && mode->bossesHaveBars ? FreeArea{.top = 0.62f} : FreeArea(); // below the bosses' bars
     // The middle suits the distance from which it is seen now, also on the way to another one.
-    const auto frame = [&](float least) { return FrameAll(points, view, m_camera->Aspect(), least); };
+    const auto frame = [&](float least) { return FrameAll(points, view, m_camera->Aspect(), least, free); };
     const float offset = CameraInfo::GetBattleInfo().AutoCenterOffset;
     if (!m_battleCenterSuspend)
         normal.SetTargetPoint(frame(normal.GetCurrentDistance()).target - view.rotation * kForward * offset);
@@ -289,14 +313,11 @@ void CombatCameraControl::WatchArmies()
 bool CombatCameraControl::BeginDeploy(Walk walk, std::function<void()> onWalkAlmostDone, std::function<void()> onWalkEnd)
 {
     ResetWatcher();
-    const CameraDeployInfo info = CameraInfo::GetDeployInfo();
     const bool isOfDefence = walk == Walk::Defence || walk == Walk::Chess; // along the player's own side
-    const Vec3& end = walk == Walk::Defence    ? info.DefendFlyOverEnd
-                      : walk == Walk::Tutorial ? info.TutorialFlyOverEnd
-                                               : info.FlyOverEnd;
     CombatCameraModuleWalk& deploy = m_modules->deploy;
-    if (!deploy.BeginWalk(isOfDefence ? "DefendFlyover" : "CombatFlyover", end, onWalkEnd, onWalkAlmostDone))
+    if (!deploy.BeginWalk(isOfDefence ? "DefendFlyover" : "CombatFlyover", EndOf(walk), onWalkEnd, onWalkAlmostDone))
         return isOfDefence && BeginDeploy(Walk::Attack, std::move(onWalkAlmostDone), std::move(onWalkEnd));
+    m_walk = walk;
     m_queue.clear();
     if (m_current != &deploy) Switch(deploy);
     return true;
@@ -322,9 +343,10 @@ void CombatCameraControl::WatchSizeSoon()
 // The largest group of armies that are close together.
 static std::vector<Army*> TogetherOf(proto::Team team)
 {
-    constexpr float kTogether = 14;
+    constexpr float kTogether = 18;
     std::vector<Army*> most;
     for (const Army* middle : CombatObjMgr::GetAllArmies()) {
+        if (middle->ICO_Team != team || !middle->IsAlive()) continue;
         std::vector<Army*> group = CombatObjMgr::GetAllArmies();
         std::erase_if(group, [&](const Army* army) {
             return army->ICO_Team != team || !army->IsAlive() || army->ICO_IsTower() ||

@@ -69,6 +69,7 @@ private:
     std::deque<CombatCameraModuleBase*> m_queue; // of them
     Ref<Object> m_shaker;                        // its place is added to the camera's
     CameraAspect m_aspect{};                     // of the screen for which the sheets were read
+    Walk m_walk{};                               // the latest flight
     bool m_battleCenterSuspend = false, m_watchesSize = false, m_watchesFast = false;
 };
 

@@ -166,6 +166,14 @@ bool CombatCameraModuleWalk::BeginWalk(std::string_view name, const Vec3& overri
     return true;
 }
 
+void CombatCameraModuleWalk::SetEnd(const Vec3& place)
+{
+    if (m_walker)
+        m_walker->SetPointPosition(m_walker->NumberOfPoints(), place);
+    else if (m_walkObj)
+        m_walkObj->SetPosition(place);
+}
+
 void CombatCameraModuleWalk::ReleaseWalker()
 {
     if (m_walker && m_originalEndPoint) m_walker->SetPointPosition(m_walker->NumberOfPoints(), *m_originalEndPoint);

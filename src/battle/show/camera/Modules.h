@@ -91,6 +91,7 @@ public:
     bool BeginWalk(std::string_view name, const Vec3& overrideEndPoint, std::function<void()> onWalkEnd,
                    std::function<void()> onWalkAlmostDone);
     void SetBounds(const Rect& bounds) { m_dampTargetPoint.SetLimit(bounds); }
+    void SetEnd(const Vec3& place);           // another end of the present flight, or the place after it
     void SetComplete() { m_complete = true; } // the fight begins
 
     void OnActivate() override { m_complete = false; }

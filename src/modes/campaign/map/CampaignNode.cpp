@@ -5,7 +5,7 @@
 #include "engine/Camera.h"
 #include "engine/Gestures.h"
 #include "engine/Log.h"
-#include "engine/Physics.h"
+#include "engine/Picking.h"
 #include "engine/Tween.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/campaign/Guides.h"
@@ -240,8 +240,12 @@ void CampaignNodeTouchHelper::Tap(const Gesture& gesture)
 {
     const Camera* camera = GetObject().Get<Camera>();
     if (gesture.beganOnUI || !camera) return;
-    const auto hit = Physics::Cast(camera->ScreenRay(gesture.position), MaskOf({"Default"}));
-    if (hit && hit->object) hit->object->Tell(OnMapTap_);
+    const std::vector<RayHit> hits = Physics::CastAll(camera->ScreenRay(gesture.position), MaskOf({"Default"}));
+    const auto behindNodes =
+        std::ranges::find_if(hits, [](const RayHit& hit) { return !hit.object || !hit.object->Get<CampaignNode>(); });
+    Object* target = BestAimed({hits.begin(), behindNodes}, *camera, gesture.position);
+    if (!target && !hits.empty()) target = hits.front().object.Get(); // the ground, or the way to the city
+    if (target) target->Tell(OnMapTap_);
 }
 
 } // namespace kelmor

@@ -133,13 +133,22 @@ void CampaignEventStatue::OnNodeStart()
     if (!boss || boss->name == m_shown) return;
     m_shown = boss->name;
     if (!boss->model.empty() && anchor) {
-        if (!m_model) m_model = Object::Make("boss", anchor.Get()).Add<ModelSlot>();
+        if (!m_model) {
+            m_model = Object::Make("boss", anchor.Get()).Add<ModelSlot>();
+            On(m_model->onShown, &Self::Shown);
+        }
         m_model->Show({.model = boss->model,
                        .type = LoadType::Preview,
                        .awakeningType = boss->awakeningType,
                        .side = CharacterDef::ENEMY_TROOP_COLOR});
     }
     if (boss->scale > 0) GetObject().SetLocalScale(Vec3(boss->scale));
+}
+
+void CampaignEventStatue::Shown(Object* model)
+{
+    if (!model) return;
+    for (Collider* collider : model->GetAllBelow<Collider>(true)) collider->SetEnabled(false); // taps are the node's
 }
 
 void CampaignEventStatue::OnNodeBobEnd()

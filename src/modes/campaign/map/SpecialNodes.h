@@ -73,6 +73,7 @@ protected:
 
 private:
     void OnNodeStart();
+    void Shown(Object* model); // null: it couldn't be loaded
     void OnNodeBobEnd();
     void OnNodeRefresh();
     void Down();

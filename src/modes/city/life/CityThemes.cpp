@@ -64,11 +64,10 @@ std::vector<std::string> MgrResCityTheme::Owned()
         const ItemDef* def = ItemMgr::GetInfo(name);
         if (def && def->IsTheme() && def->categoryUI != UIInventoryItemCategory::Hide) themes.push_back(name);
     }
-    // During a holiday or sale its theme is available to all players.
+    // During a holiday or sale its theme is available to all players; if both run, only the holiday's.
     const Deadline& end = HolidayMgr::End() ? HolidayMgr::End() : SalePromotionMgr::End();
-    for (const std::string& city : {end.HasPassed() ? std::string() : NamedHoliday(), SalePromotionMgr::Theme()})
-        if (const std::string item = GetItemNameByCityThemeName(city); !item.empty() && !Contains(themes, item))
-            themes.push_back(item);
+    const std::string item = GetItemNameByCityThemeName(end.HasPassed() ? SalePromotionMgr::Theme() : Holiday());
+    if (!item.empty() && !Contains(themes, item)) themes.push_back(item);
     return themes;
 }
 

@@ -63,6 +63,7 @@ void CityTroopVisualCfg::CreateCityTroop()
     if (cfg_type == Type::DailyChallenge || cfg_type == Type::SpecialChallenge) {
         if (const Entrance* challenge = Challenge(); challenge && challenge->onUpdate)
             On(challenge->onUpdate(), &Self::UpdateChallenger);
+        On(ManorMgr::Instance().onCityLoaded, &Self::UpdateChallenger); // one may have begun since the last visit
         return UpdateChallenger();
     }
     if (cfg_type == Type::PlayerHero && CreateDefender()) return;
