@@ -5,7 +5,9 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/army/Army.h"
+#include "battle/flow/CombatTracker.h"
 #include "battle/report/CombatReport.h"
+#include "battle/team/GameScreenEditTeam.h"
 #include "config/ServerTime.h"
 #include "core/ChatCommands.h"
 #include "engine/Find.h"
@@ -331,15 +333,20 @@ TEST_F(AllianceGameTest, AHiredGuardianStandsOnTheField)
     ASSERT_TRUE(Reach("Campaign"));
     ASSERT_TRUE(Press("Fight"));
     ASSERT_TRUE(Reach("BattlePveEditTeam"));
-    ASSERT_TRUE(Do({"tabGuardian", "UIReserveHeroItem", "EditTeamConfirm"}));
+    ASSERT_TRUE(Do({"tabGuardian", "UIReserveHeroItem"}));
+    const auto isGuest = [](std::string_view id) { return id.find('@') != std::string_view::npos; };
+    const auto cards = Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider()->GetSelectedHeros();
+    const auto card = std::ranges::find_if(cards, isGuest, &UIBattlePlayerHeroInfo::id);
+    ASSERT_NE(card, cards.end());
+    ASSERT_TRUE(Press("EditTeamConfirm"));
     ASSERT_TRUE(Reach("CombatDeploy"));
     ASSERT_TRUE(Press("Begin"));
     ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
     const auto& armies = CombatObjMgr::GetAllArmies();
-    const auto guest = std::ranges::find_if(
-        armies, [](const Army* army) { return army->GetHero().info.id.Get().find('@') != std::string_view::npos; });
+    const auto guest = std::ranges::find_if(armies, isGuest, [](const Army* army) { return army->GetHero().info.id.Get(); });
     ASSERT_NE(guest, armies.end());
     EXPECT_LE((*guest)->GetHero().info.level, 7);
+    EXPECT_NEAR(card->power, PowerOfArmy(**guest), 5) << "what the team's page has promised";
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport" && GameUI::IsIdle(); }, 150));
     EXPECT_EQ(CombatMgr::Instance().Result().result, CombatResult_Victory);
     server.With("ally", [](practice::Player& ally) {

@@ -491,5 +491,19 @@ TEST_F(ReportTest, AHerosBarStaysWithinItsLevel)
         }
 }
 
+TEST_F(ReportTest, ACrusadersHealthIsWhatTheServerHasStored)
+{
+    const auto fought = [](const char* id) { return ResultHero{.hero = NewHero(id, 1)}; };
+    const auto cards = GetPlayerHeroes({.mode = &ModeOf(BATTLE_MODE_CRUSADER)},
+                                       {.result = CombatResult_Victory,
+                                        .resultHeroes = {fought("HC001"), fought("HC002")},
+                                        .crusader = Crusader{.playerState = {{.id = "HC001", .hpRate = 4000},
+                                                                             {.id = "HC002", .hpRate = 900, .defeat = true}}}});
+    ASSERT_EQ(cards.size(), 2u);
+    EXPECT_FLOAT_EQ(cards[0].expCurrent, 0.4f);
+    EXPECT_EQ(cards[1].expCurrent, 0);
+    EXPECT_TRUE(cards[1].isDead);
+}
+
 } // namespace
 } // namespace kelmor

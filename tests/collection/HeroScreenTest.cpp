@@ -414,9 +414,10 @@ TEST_F(GameTest, ThePlacesOpenAgainAfterTheShopAndAfterAVisit)
     ShowItemInfo("Shield_1");
     const auto areShown = [] { return GameUI::CurrentScreen() == "Inventory" && GameUI::IsDialogOpened("InventoryInfo"); };
     ASSERT_TRUE(Wait("the places", areShown));
+    Run(1); // until the dialog has faded in
     Object& costs = Object::FindAll<GameDialogInventoryItemInfo>().front()->sweepPanel->GetObject();
     costs.Children().front()->Get<UIResourceIndicator>()->Tell(OnClick_);
-    ASSERT_TRUE(Reach("Emporium"));
+    ASSERT_TRUE(Wait("the shop", [] { return Shows("Emporium"); })); // Reach would close the places first
     ASSERT_TRUE(Press("EmporiumBack"));
     ASSERT_TRUE(Wait("the places", areShown));
 

@@ -3,6 +3,7 @@
 #include "battle/army/Army.h"
 #include "battle/flow/Replays.h"
 #include "battle/team/GameScreenEditTeam.h"
+#include "collection/heroes/HeroStats.h"
 #include "core/Happenings.h"
 #include "core/Nodes.h"
 #include "modes/arena/BattleHistoryMgr.h"
@@ -10,7 +11,9 @@
 #include "modes/arena/PvpRanking.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
+#include "server/Residents.h"
 #include "server/Time.h"
+#include "server/World.h"
 #include "social/Rankings.h"
 #include "tests/battle/FieldTest.h"
 #include "ui/Notices.h"
@@ -257,6 +260,20 @@ TEST_F(ArenaTest, TheDaysGiftTurnsInTheEvening)
     EXPECT_EQ(PvpTiersSnapshot::RewardDay(tuesday, 21), 2);
     EXPECT_EQ(PvpTiersSnapshot::RewardDay(DateTime::Of(2026, 12, 1, 23), 21), 3);
     EXPECT_EQ(PvpTiersSnapshot::RewardDay(DateTime::Of(2026, 12, 5, 21), 21), 0) << "after Saturday comes Sunday";
+}
+
+// The list of opponents shows the server's number, the field the client's.
+TEST_F(ArenaTest, ClientAndServerAgreeOnTheValueOfRunes)
+{
+    std::vector<std::pair<MemHero, int>> told;
+    server.With("player", [&](practice::Player& me) {
+        for (const practice::Player* one : me.World().Everybody())
+            for (const MsgHeroInfo& hero : one->Get<MSG_PLAYER_DATA_RSP>().heroInfo)
+                if (!hero.heroInfo->runes.empty()) told.emplace_back(*hero.heroInfo, practice::InfoOf(hero.heroInfo).power);
+    });
+    ASSERT_FALSE(told.empty());
+    ASSERT_TRUE(EnterCity());
+    for (const auto& [hero, power] : told) EXPECT_NEAR(power, EvaluateHeroPower(hero), 1) << std::string(hero.id);
 }
 
 } // namespace

@@ -199,7 +199,7 @@ TEST_F(CrusadeTest, RivalsAreAsWoundedAtTheNextTry)
         run.levelState = {{.id = "HC001", .hpRate = 5000, .maxHp = 6000}};
     });
     ASSERT_TRUE(EnterCity());
-    Configuration().Load("PvpTimer=1\n", "test");
+    Configuration().Load("PvpTimer=1", "test"); // lost by the clock before the first blow
     ASSERT_TRUE(SwitchIn(ContextNodeType::Crusader));
     ASSERT_TRUE(Reach("BattleTocSetup"));
     ASSERT_TRUE(TakeSteps({{"BattleSetupConfirm", "BattleTocEditTeam"}, {"btnFight", "CombatDeploy"}, {"Begin"}}));
@@ -208,7 +208,8 @@ TEST_F(CrusadeTest, RivalsAreAsWoundedAtTheNextTry)
     ASSERT_EQ(run.level, 4);
     const auto wounded = std::ranges::find(run.levelState, "HC001", &CrusaderHero::id);
     ASSERT_NE(wounded, run.levelState.end());
-    EXPECT_NEAR(wounded->maxHp * (10'000 - wounded->hpRate) / 10'000, 3000, 5) << "lost in the first try";
+    const int most = wounded->maxHp;
+    EXPECT_NEAR(most - most * (wounded->hpRate / 10'000.0), 3000, 5) << "of " << most;
 }
 
 TEST_F(CrusadeTest, WoundsAndEnergyStay)

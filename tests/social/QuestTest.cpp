@@ -138,7 +138,7 @@ TEST_F(QuestTest, TheFirstDeedPaysAKey)
     ASSERT_TRUE(Reach("Manor"));
 }
 
-TEST_F(QuestTest, ATabStaysOpenAfterALookAtAnotherApp)
+TEST_F(QuestTest, ATabStaysOpenWhileThePlayerLooksElsewhere)
 {
     Finished({"C1_E1_Normal", "C1_E2_Normal", "C2_E7_Normal"});
     ASSERT_TRUE(EnterCity());
@@ -149,6 +149,12 @@ TEST_F(QuestTest, ATabStaysOpenAfterALookAtAnotherApp)
     const int asked = server.Count(MSG_QUEST_UPDATE_REQ);
     KUtility::UpdateAfterAppFocusOn();
     ASSERT_TRUE(Wait("the news", [&] { return server.Count(MSG_QUEST_UPDATE_REQ) > asked; }));
+    Run(1);
+    EXPECT_TRUE(Object::Find("tabDaily")->Get<UIToggle>()->IsOn());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::PlayerCenter)); // as a task's "Go" does
+    ASSERT_TRUE(Reach("PlayerCenter"));
+    SwitchOut();
+    ASSERT_TRUE(Reach("Quest"));
     Run(1);
     EXPECT_TRUE(Object::Find("tabDaily")->Get<UIToggle>()->IsOn());
 }

@@ -103,6 +103,7 @@ std::vector<UICombatReportHeroInfo> GetPlayerHeroes(const Battle& battle, const 
         card.capped = card.levelUped = false;
         card.addExp = 0;
         card.expLast = card.expCurrent = HealthOf(hero.id, result);
+        card.isDead = card.expCurrent <= 0;
         card.isHealth = true;
     }
     return heroes;

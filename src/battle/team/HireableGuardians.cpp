@@ -60,17 +60,20 @@ HeroInfo HireableGuardians::CapHeroHired(const HeroInfo& hero)
     return capped;
 }
 
+// The owner's alliance only tells the whole power. What exceeds that of an untrained hero comes from the abilities, which are
+// limited by the player's level, too.
 int HireableGuardians::PowerOfHired(const HeroInfo& hero)
 {
     const HeroInfo capped = CapHeroHired(hero);
     if (capped.level == hero.level) return hero.power;
-    const std::vector<std::int32_t> abilities(static_cast<std::size_t>(HeroTables::GetUnlockAbilityCount(capped.colorRank)),
-                                              capped.level);
-    return EvaluateHeroPower({.level = capped.level,
-                              .star = capped.star,
-                              .colorRank = capped.colorRank,
-                              .abilitys = abilities,
-                              .heroId = capped.id});
+    const std::vector<std::int32_t> best(static_cast<std::size_t>(HeroTables::GetUnlockAbilityCount(capped.colorRank)),
+                                         capped.level);
+    const auto powerAt = [&](int level, std::span<const std::int32_t> abilities) {
+        return EvaluateHeroPower(
+            {.level = level, .star = hero.star, .colorRank = hero.colorRank, .abilitys = abilities, .heroId = hero.id});
+    };
+    const int trained = std::max(hero.power - powerAt(hero.level, {}), 0);
+    return std::min(powerAt(capped.level, {}) + trained, powerAt(capped.level, best));
 }
 
 } // namespace kelmor

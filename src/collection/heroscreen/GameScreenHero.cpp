@@ -278,8 +278,8 @@ void GameScreenHero::Summon()
 // A hero who was a statue first breaks out of it, in the player's view.
 Process GameScreenHero::Greet(Hero, UIHeroSummonedInfo info)
 {
-    constexpr double kStands = 0.6; // seconds
-    co_await NextFrame();           // until then, the statue isn't bursting
+    constexpr double kBegins = 0.2, kStands = 0.6; // seconds until the statue is surely bursting, and for a look at the hero
+    co_await Seconds(kBegins);
     co_await Until([this] { return !heroModel->IsLoading() && !heroModel->IsBursting(); });
     co_await Seconds(kStands);
     Reveal(std::move(info), "screen_hero_summon");

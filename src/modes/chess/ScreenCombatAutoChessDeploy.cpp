@@ -132,7 +132,7 @@ void ScreenCombatAutoChessDeploy::Created()
     const float width = static_cast<float>(m_places.size()) * (kCard + kGap) - kGap, scale = std::min(1.0f, kRoom / width);
     heroGrid->SetRoom({width, kHeight});
     heroGrid->GetObject().SetLocalScale(Vec3(scale));
-    heroGrid->GetObject().SetLocalPosition({0, (scale - 1) * kHeight / 2, 0});
+    heroGrid->GetObject().SetLocalPosition(heroGrid->GetObject().LocalPosition() + Vec3(0, (scale - 1) * kHeight / 2, 0));
     team->SetRoom({150, 500});
 }
 
