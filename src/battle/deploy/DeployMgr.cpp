@@ -55,27 +55,20 @@ std::optional<Vec3> FieldAt(Vec2 finger)
     return ray.At((kChest - ray.origin.y) / ray.direction.y) * Vec3(1, 0, 1);
 }
 
-float HeightOf(const Army& army)
+// Whether the finger is on the body of a large model. It then hides the armies behind it.
+bool IsOnBody(const Army& army, Vec2 finger)
 {
+    constexpr float kLarge = 4;
     const Hero& hero = army.GetHero();
     const HeroDef* def = HeroTables::GetDef(hero.Id());
-    return def ? CharacterDef::GetInfo(HeroTables::GetModel(*def, hero.info.star, hero.SkinSlot())).boundsY : 0;
-}
-
-// The distance from the finger to the middle of an army. Large models can be touched at any height.
-float AwayFrom(const Army& army, const Vec3& place, Vec2 finger)
-{
-    constexpr float kTall = 4, kBehind = 2.4f; // so that armies before it can still be touched
-    const Vec3 foot = army.Position() * Vec3(1, 0, 1);
-    const float onGround = glm::distance(foot, place), height = HeightOf(army);
-    if (height < kTall) return onGround;
+    if (!def) return false;
+    const CharacterDef::Info& info = CharacterDef::GetInfo(HeroTables::GetModel(*def, hero.info.star, hero.SkinSlot()));
     const Ray ray = Camera::Main()->ScreenRay(finger);
-    const Vec3 flat = ray.direction * Vec3(1, 0, 1);
-    const float flatLength = glm::dot(flat, flat);
-    if (flatLength <= 0) return onGround;
-    const Vec3 nearest = ray.At(glm::dot(foot - ray.origin, flat) / flatLength);
-    if (nearest.y < 0 || nearest.y > height) return onGround;
-    return std::min(onGround, glm::distance(nearest * Vec3(1, 0, 1), foot) + kBehind);
+    const Vec3 foot = army.Position(), flat = ray.direction * Vec3(1, 0, 1);
+    const float length = glm::dot(flat, flat);
+    if (info.boundsY < kLarge || length <= 0) return false;
+    const Vec3 nearest = ray.At(glm::dot(foot - ray.origin, flat) / length) - foot;
+    return nearest.y > 0 && nearest.y < info.boundsY && glm::length(nearest * Vec3(1, 0, 1)) < info.boundsX / 2;
 }
 
 Army* ArmyAt(const Vec3& place, Vec2 finger)
@@ -83,7 +76,7 @@ Army* ArmyAt(const Vec3& place, Vec2 finger)
     Army* nearest = nullptr;
     float least = kReach;
     for (Army* army : CombatObjMgr::GetAllArmies()) {
-        const float away = AwayFrom(*army, place, finger);
+        const float away = IsOnBody(*army, finger) ? 0 : glm::distance(army->Position() * Vec3(1, 0, 1), place);
         if (!army->IsAlive() || army->IsHidden() || away >= least) continue;
         nearest = army;
         least = away;
