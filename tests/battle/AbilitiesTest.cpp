@@ -485,6 +485,27 @@ TEST_F(AbilitiesTest, TheNextInTheQueueIsToldOnce)
     AbilityQueue::fire = fire;
 }
 
+// Otherwise a slow phone would lose fights against the clock.
+TEST_F(AbilitiesTest, ArmiesStrikeAsOftenAtALowFrameRate)
+{
+    const auto strike = [](double frame) {
+        Begin();
+        Fighter &army = Place(TEAM_FRIEND, 2, 0), &target = Place(TEAM_ENEMY, 2, 0);
+        army.CurrentTarget = target;
+        Post::FireAbility(army.ICO_Id, AS_Default);
+        bool isAsked = true; // the command hasn't run yet
+        for (double time = 0; time < 120; time += frame) {
+            Engine::Step(frame);
+            isAsked = !isAsked && army.IsIdle() && army.DefaultAbility().IsReady();
+            if (isAsked) Post::FireAbility(army.ICO_Id, AS_Default);
+        }
+        return target.Lost();
+    };
+    const int usual = strike(1.0 / 60);
+    EXPECT_NEAR(usual, 6000, 100);
+    EXPECT_NEAR(strike(1.0 / 10), usual, 100);
+}
+
 TEST_F(AbilitiesTest, SpellsAndTrapsAreCastByNobody)
 {
     Sides s = PlaceAll();

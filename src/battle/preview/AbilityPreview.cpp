@@ -30,6 +30,7 @@ constexpr double kBefore = 0.4;             // seconds until the demonstration s
 constexpr double kLongest = 3;              // time limit for the animation's event
 constexpr double kShown = 2;                // seconds for which lasting effects are shown
 constexpr float kRolls = 16, kFar = 9;      // a wave's speed in units per second, and its range
+constexpr float kAreaScale = 0.5f;          // of effects on the ground, which are made for the battlefield
 const Setting<float> kQuality{"AbilityWindowQualityFactor", 1};
 const Name kAbility{"Ability01"}, kTakeHit{"TakeHit"};
 
@@ -304,6 +305,7 @@ Process AbilityPreview::Fly(const AbilityDataPayload& payload, std::size_t from,
 Process AbilityPreview::Roll(const AbilityDataPayload& payload)
 {
     const Ref<Object> carried = Carry("wave", payload.FXPack->TargetFX);
+    carried->SetLocalScale(Vec3(kAreaScale));
     const Guard gone = [this, carried] { Drop(carried); };
     const Vec3 start = m_actors.front().slot->GetObject().LocalPosition();
     std::vector<std::size_t> ahead = Targets(payload);
@@ -325,6 +327,7 @@ Process AbilityPreview::Burn(const AbilityDataPayload& payload)
     const std::vector<std::size_t> targets = Targets(payload);
     if (targets.empty()) co_return;
     const Ref<Object> carried = Carry("area", payload.FXPack->TargetFX);
+    carried->SetLocalScale(Vec3(kAreaScale));
     const Guard gone = [this, carried] { Drop(carried); };
     Vec3 middle(0);
     for (const std::size_t who : targets) middle += m_actors[who].slot->GetObject().LocalPosition();
