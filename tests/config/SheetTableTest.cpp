@@ -172,14 +172,15 @@ TEST_F(SheetTableTest, ReadsGridsColoursAndColumnsNamedByOthers)
                                    },
                                    {.from = 0, .to = 7}};
     UseSheets({{"AttackFormation", ",-1,0,1\nwedge,,2,\nwedge,1,,1\nline,1,1,1\n"},
-               {"ItemFrameRank", ",Rank,Color,Health,Speed\na,0,,,\na,1,#FF0000,2.5,\na,2,red,,1\na,8,,,\n"}});
+               {"ItemFrameRank", ",Rank,Color,Health,Speed\na,0,,,\na,1,#FF0000,2.5,\na,2,reddish,,1\na,3,Red,,\na,8,,,\n"}});
 
     const auto wedge = formations.FindAll("wedge");
     ASSERT_EQ(wedge.size(), 2u);
     EXPECT_THAT(wedge[1]->units, ElementsAre(1, 0, 1));
-    EXPECT_EQ(frames.Rows().size(), 3u);
+    EXPECT_EQ(frames.Rows().size(), 4u);
     EXPECT_EQ(frames.Get(1).color, (Color{1, 0, 0}));
     EXPECT_EQ(frames.Get(2).color, kWhite);
+    EXPECT_EQ(frames.Get(3).color, (Color{1, 0, 0}));
     EXPECT_EQ(frames.Get(1).bonus.at("Health"), 2.5f);
     EXPECT_FALSE(frames.Get(2).bonus.contains("Health"));
 }
