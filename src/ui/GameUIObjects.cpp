@@ -9,6 +9,7 @@
 #include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "engine/ui/UIBackButton.h"
+#include "engine/ui/UIPainter.h"
 #include "engine/ui/UIPictures.h"
 #include "engine/ui/UITweens.h"
 #include "ui/GameUI.h"
@@ -196,18 +197,15 @@ bool GameUIObjects::LoadDialogPrefab(DialogCfg& dialog)
 static bool IsReport(const std::string& screen) { return screen.find("Report") != screen.npos; }
 
 // While the game loads and after a report, the world behind the screens is empty. It would flash up if a screen faded in over
-// it.
-static bool MayFadeIn(const std::string& screen, const std::string& before)
+// it, and so would the city between two pages that hide it.
+static bool MayFadeIn(const std::string& screen, const std::string& before, bool wasWorldHidden)
 {
-    return screen != "Loading" && before != "Loading" && !IsReport(before);
+    return screen != "Loading" && before != "Loading" && !IsReport(before) && (!wasWorldHidden || GameUI::IsRootScreen());
 }
 
 void GameUIObjects::SetScreen(ScreenCfg& screen, bool active)
 {
-    if (!screen.mainView) return;
-    screen.mainView->SetActive(active);
-    const std::string before = m_transitionOutScreen ? m_transitionOutScreen->entry->name : "";
-    if (active && screen.entry->doAlpha && kScreenAlpha && MayFadeIn(screen.entry->name, before)) Fade(*screen.mainView, true);
+    if (screen.mainView) screen.mainView->SetActive(active);
 }
 
 SwitchScreenResult GameUIObjects::SwitchScreen(const std::string& screenName, bool doTransition, Passby passby,
@@ -273,9 +271,14 @@ void GameUIObjects::CloseDialogsOfScreen()
 
 void GameUIObjects::ShowNewScreen()
 {
+    const bool wasWorldHidden = UIPainter::HidesWorld();
+    const std::string before = m_currentScreen ? m_currentScreen->entry->name : "";
     if (m_currentScreen) SetScreen(*m_currentScreen, false);
     m_currentScreen = m_transitionInScreen;
     SetScreen(*m_currentScreen, true);
+    const Screens::Entry& entry = *m_currentScreen->entry;
+    if (m_currentScreen->mainView && entry.doAlpha && kScreenAlpha && MayFadeIn(entry.name, before, wasWorldHidden))
+        Fade(*m_currentScreen->mainView, true);
     m_state = State::ScreenSwitchingIn;
 }
 

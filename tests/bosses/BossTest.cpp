@@ -2,6 +2,7 @@
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroMgr.h"
 #include "core/Nodes.h"
+#include "engine/ui/UIPainter.h"
 #include "engine/ui/UITouch.h"
 #include "modes/bosses/GameScreenTenHeroSelect.h"
 #include "modes/bosses/TimedBoss.h"
@@ -129,6 +130,20 @@ TEST_F(BossTest, TwoTriesAgainstTheGlassGiant)
     Pass(5500);
     ASSERT_TRUE(Wait("the other one", [&] { return boss.Who() != nullptr; }));
     EXPECT_EQ(boss.FoodCost(), 6);
+}
+
+TEST_F(BossTest, TheCityNeverFlashesUpBetweenItsPages)
+{
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(Wait("the boss", [] { return WorldBossMgr::Instance().Who() != nullptr; }));
+    ASSERT_TRUE(Press("WorldBoss"));
+    ASSERT_TRUE(Reach("WorldBossCampaignSetup"));
+    ASSERT_TRUE(Press("Choose your team"));
+    ASSERT_TRUE(Reach("WorldBossCampaignEditTeam"));
+    Run(1);
+    PressKey(Key::Back);
+    for (int i = 0; i < 20; ++i, Frame()) EXPECT_TRUE(UIPainter::HidesWorld()) << "frame " << i;
+    EXPECT_EQ(GameUI::CurrentScreen(), "WorldBossCampaignSetup");
 }
 
 // Begun in its 25th minute, over in its 31st.
