@@ -102,7 +102,7 @@ void UIAllianceWarView::Created()
 void UIAllianceWarView::Attach(AllianceWarMgr& wars)
 {
     Follow(wars.OnAllianceWarUpdate, &Self::Changed);
-    wars.RequestWarInfo();
+    Await(wars.RequestWarInfo());
     wars.SendAllianceWarRankReq();
     KeepAsking(&Self::FetchNews);
 }
@@ -122,11 +122,12 @@ void UIAllianceWarView::Fill(AllianceWarMgr& wars)
     const bool isChoice = phase == Choose;
     static constexpr std::array kTitles{"ALLIANCEWAR/CHOOSE", "ALLIANCEWAR/WAR_START_IN", "ALLIANCEWAR/UNDER_WAY",
                                         "ALLIANCEWAR/REST"};
-    phaseTitle->SetText(Text(kTitles[static_cast<std::size_t>(phase)]));
+    const bool isUnknown = m_isWaiting && isChoice && info.warOpponents.empty();
+    phaseTitle->SetText(isUnknown ? Text() : Text(kTitles[static_cast<std::size_t>(phase)]));
     phaseTime->Show(wars.PhaseEnd(), {}, &Self::PhaseEnds, {.clock = true});
     opponentGrid->GetObject().SetActive(isChoice);
     if (isChoice) opponentGrid.Show(info.warOpponents, {.keepPlace = true});
-    noneLabel->GetObject().SetActive(isChoice && info.warOpponents.empty());
+    noneLabel->GetObject().SetActive(isChoice && info.warOpponents.empty() && !isUnknown);
     const bool hasSides = !isChoice && info.alliances.size() == 2;
     sides->GetObject().SetActive(hasSides);
     if (hasSides) {

@@ -51,6 +51,7 @@ protected:
     void Created() override;
     void Attach(AllianceWarMgr& wars) override;
     void Fill(AllianceWarMgr& wars) override;
+    void Mask(bool isWaiting) override { m_isWaiting = isWaiting; }
 
 private:
     void PhaseEnds();
@@ -60,6 +61,8 @@ private:
     void ExplainWar() { AllianceWarMgr::Instance().ExplainWar(); }
     void ExplainRating() { AllianceWarMgr::Instance().ShowAllianceWarRankRuleInfo(); }
     void ShowRewards() { AllianceWarMgr::Instance().ShowWeeklyRewards(); }
+
+    bool m_isWaiting = false; // for the state of the war
 };
 
 } // namespace kelmor
