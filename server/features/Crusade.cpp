@@ -165,9 +165,12 @@ ErrorCode BeginFight(Player& player, const MsgCombatInitReq&, MsgCombatInitRsp& 
     if (round >= run.allLevels.size() || run.chestToOpen.Has()) return CRUSADER_NOT_EXIST;
     const CrusaderLevel& level = run.allLevels[round];
     battle.scene = "battle/Summit";
-    for (std::size_t i = 0; i < level.levelHeros.size(); ++i)
-        battle.configuredHeros.push_back(
-            {.memHero = level.levelHeros[i], .row = level.levelDefHeros[i].row, .column = level.levelDefHeros[i].column});
+    for (std::size_t i = 0; i < level.levelHeros.size(); ++i) {
+        BattleHero& hero = battle.configuredHeros.emplace_back(BattleHero{.memHero = level.levelHeros[i]});
+        const bool isPlaced = i < level.levelDefHeros.size(); // accounts may hold runs without places
+        hero.row = isPlaced ? level.levelDefHeros[i].row : static_cast<int>(i);
+        if (isPlaced) hero.column = level.levelDefHeros[i].column;
+    }
     for (const CrusaderHero& hero : run.levelState) battle.state.push_back(Wounds(hero, TEAM_ENEMY));
     for (const CrusaderHero& hero : run.playerState) battle.state.push_back(Wounds(hero, TEAM_FRIEND));
     std::erase_if(battle.playerHeroes, [&](const MemHero& hero) {

@@ -98,6 +98,22 @@ TEST_F(CrusadeServerTest, TwelveHeroesReachTheEndOfTheFirstTier)
     }
 }
 
+TEST_F(CrusadeServerTest, OpponentsStoredWithoutPlacesStandInOneColumn)
+{
+    Train(50, 4, 8);
+    Client ansa = Enter("ansa");
+    ansa.Send(ansa.Request<MSG_CRUSADER_SELECT_TIER_REQ>({.tier = 1}));
+    server.With("ansa", [](Player& player) {
+        for (CrusaderLevel& level : player.Change<MSG_PLAYER_DATA_RSP>().crusader.Make().allLevels) level.levelDefHeros.clear();
+    });
+    ASSERT_TRUE(Fight(ansa));
+    server.With("ansa", [](Player& player) {
+        const auto& opponents = player.Get<MSG_COMBAT_INIT_RSP>().configuredHeros;
+        ASSERT_FALSE(opponents.empty());
+        for (std::size_t i = 0; i < opponents.size(); ++i) EXPECT_EQ(opponents[i].row, static_cast<int>(i));
+    });
+}
+
 TEST_F(CrusadeServerTest, ADayOfPlentyFillsItsChests)
 {
     Train(50, 4, 8);
