@@ -413,7 +413,7 @@ void UITournamentFieldView::ShowNoMatch()
 {
     for (Object* part : {&banRoot->GetObject(), &depolyRoot->GetObject(), &battleRoot->GetObject(), &stateLabel->GetObject()})
         part->SetActive(false);
-    phaseLabel->SetText("");
+    phaseLabel->SetText(Text("PLAYER/UPDATING"));
     titleLabel->Show(Deadline());
     Cancel(&Self::SendFieldDetail); // the server refuses it without a match
     if (kPolls > 0) Later(kPolls, &Self::SendUpdate);
