@@ -197,6 +197,35 @@ TEST_F(BattleCameraTest, ASwipeWinsOverTheArmies)
     EXPECT_LT(aside(), before);
 }
 
+TEST_F(BattleCameraTest, APausedReplayCanBeLookedAtAndGoesOnWithoutALeap)
+{
+    Place(TEAM_FRIEND, 1, 0);
+    Place(TEAM_ENEMY, 1, 0);
+    const auto lookInPause = [this] {
+        Clock::SetTimeScale(0);
+        for (int i = 0; i < 120; ++i) Frame();
+        const Vec3 before = Eye();
+        Gestures::Press(0, {500, 500}, false);
+        Gestures::Move(0, {100, 500});
+        Gestures::Release(0);
+        for (int i = 0; i < 120; ++i) Frame();
+        const Vec3 looked = Eye();
+        Clock::SetTimeScale(1);
+        Frame();
+        EXPECT_LT(glm::distance(Eye(), looked), 1.1f);
+        return glm::distance(looked, before);
+    };
+    ASSERT_TRUE(Control().BeginDeploy(IFieldCamera::Walk::Attack, [] {}, [] {}));
+    Run(1);
+    EXPECT_EQ(lookInPause(), 0) << "the flight waits";
+    Run(10);
+    Control().EndDeploy();
+    Run(0.2);
+    EXPECT_GT(lookInPause(), 5) << "on the way to the armies";
+    Run(5);
+    EXPECT_GT(lookInPause(), 5);
+}
+
 TEST_F(BattleCameraTest, AfterwardsThoseAreSeenFromCloseByWhoHaveWonTogether)
 {
     Fighter &one = Place(TEAM_FRIEND, 1, 0), &other = Place(TEAM_FRIEND, 2, 0);

@@ -39,7 +39,7 @@ namespace
 const Setting<std::string> kMusicDeploy{"MusicDeploy", ""};
 constexpr int kPatience = 20;     // seconds for a bundle that is being fetched
 constexpr float kPrepared = 0.3f; // of the progress: models and effects
-const Setting<int> kCreateArmyWaitInterval{"CreateArmyWaitInterval", 3}, kUsualTacit{"DefaultTroopTacitValue", 50};
+const Setting<int> kCreateArmyWaitInterval{"CreateArmyWaitInterval", 3};
 
 bool ShouldWaitForUpdate(int created)
 {
@@ -72,7 +72,7 @@ bool Equip(BattleHero& hero, Team team, const std::vector<CombatHeroState>& befo
         if (state->casualty > 0) hero.casualty = state->casualty;
     }
     if (hero.runeAbilities.empty()) hero.runeAbilities = RuneAbilitiesOf(*hero.memHero);
-    hero.troopTacitParam = 1 + std::max(hero.troopTacitParam - static_cast<float>(kUsualTacit), 0.0f) / 100;
+    hero.troopTacitParam = TroopOverrideMgr::BondFactor(hero.troopTacitParam);
     return true;
 }
 

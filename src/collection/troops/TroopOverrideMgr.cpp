@@ -72,9 +72,13 @@ int TroopOverrideMgr::PowerOf(const TroopInfo& troop)
     return TroopPowerCalc(troop.level, troop.star, 3, troop.tacitValue.Has() ? troop.tacitValue.Get() : kDefaultTacit.Get());
 }
 
+float TroopOverrideMgr::BondFactor(float tacitValue)
+{
+    return 1 + std::max(tacitValue - static_cast<float>(kDefaultTacit), 0.0f) / 100;
+}
 float TroopOverrideMgr::BondFactor(const TroopInfo& troop)
 {
-    return kHasTacit ? 1 + static_cast<float>(std::max(troop.tacitValue - kDefaultTacit, 0)) / 100 : 1;
+    return kHasTacit ? BondFactor(static_cast<float>(troop.tacitValue)) : 1;
 }
 float TroopOverrideMgr::BondFactor(const MemHero& hero) const
 {

@@ -210,10 +210,12 @@ void CombatCameraControl::LateUpdate()
     }
     const auto seconds = static_cast<float>(Clock::Frame());
     if (seconds > 0) WatchArmies();
-    if (Clock::TimeScale() <= 0 && m_current == &m_modules->normal) // the player can look around in a paused replay
-        m_current->Update(static_cast<float>(std::min(Clock::RealFrame(), 0.1)));
-    if (seconds > 0 || m_current == &m_modules->free) m_current->Update(seconds);
-    if (seconds > 0 && m_current->IsFinished()) MoveOn();
+    // The player can look around in a paused replay, also when the pause has come on the way to the normal view.
+    const bool looksAround =
+        Clock::TimeScale() <= 0 && (m_current == &m_modules->normal || m_current == &m_modules->transition);
+    const float step = looksAround ? static_cast<float>(std::min(Clock::RealFrame(), 0.1)) : seconds;
+    if (step > 0 || m_current == &m_modules->free) m_current->Update(step);
+    if (step > 0 && m_current->IsFinished()) MoveOn();
     Apply();
 }
 
@@ -232,6 +234,7 @@ void CombatCameraControl::Apply()
 void CombatCameraControl::OnSwipe(const Gesture& gesture)
 {
     if (s_isMovingArmy && s_isMovingArmy()) return;
+    if (Clock::TimeScale() <= 0 && m_current == &m_modules->deploy) return; // a paused flight would leap when it goes on
     m_current->PanCamera(gesture.movement * -kPixelToUnit);
     if (m_current == &m_modules->normal) m_battleCenterSuspend = true;
 }
