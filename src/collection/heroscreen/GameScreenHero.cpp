@@ -133,8 +133,10 @@ void GameScreenHero::Attach(IUnitsProvider& heroes)
 // From a place that was entered here, the player returns to the same tab.
 void GameScreenHero::Disabled()
 {
-    const bool returns = Snapshot().turnsToList || ClientContext::Instance().HasNodeInStack(ContextNodeType::HeroTempleSelect);
-    if (GetProvider()) Snapshot().forceToTab = returns ? GetObject().Get<TabManager>()->CurrentIndex() : 0;
+    if (GetProvider()) { // none if the game ends or restarts
+        const bool isOpen = ClientContext::Instance().HasNodeInStack(ContextNodeType::HeroTempleSelect);
+        Snapshot().forceToTab = Snapshot().turnsToList || isOpen ? GetObject().Get<TabManager>()->CurrentIndex() : 0;
+    }
     UnitScreen::Disabled();
 }
 
