@@ -9,7 +9,7 @@
 namespace kelmor::practice
 {
 
-int RuneBagOf(const Player& player); // how many runes the player's bag holds
+int RuneBagOf(const Player& player);     // how many runes the player's bag holds
 float RuneFactorOf(const MemHero& hero); // by which runes increase the hero's power
 // Creates a rune by the sheet "RuneGen"; none if there is no such row. `chance` returns a random number below its argument.
 std::optional<Rune> MakeRune(std::string_view which, const std::function<int(int)>& chance);

@@ -48,6 +48,16 @@ protected:
         });
     }
 
+    // From the start of the game to the world boss's page, with its health.
+    testing::AssertionResult OpenPage()
+    {
+        const TimedBoss& boss = WorldBossMgr::Instance();
+        if (const auto done = EnterCity(); !done) return done;
+        if (const auto done = Wait("the boss", [&] { return boss.Who() != nullptr; }); !done) return done;
+        if (const auto done = TakeSteps({{"WorldBoss", "WorldBossCampaignSetup"}}); !done) return done;
+        return Wait("its health", [&] { return boss.Health().has_value(); });
+    }
+
     void Pass(int seconds)
     {
         practice::s_saidTime = practice::s_saidTime + seconds;
@@ -134,10 +144,7 @@ TEST_F(BossTest, TwoTriesAgainstTheGlassGiant)
 
 TEST_F(BossTest, TheCityNeverFlashesUpBetweenItsPages)
 {
-    ASSERT_TRUE(EnterCity());
-    ASSERT_TRUE(Wait("the boss", [] { return WorldBossMgr::Instance().Who() != nullptr; }));
-    ASSERT_TRUE(Press("WorldBoss"));
-    ASSERT_TRUE(Reach("WorldBossCampaignSetup"));
+    ASSERT_TRUE(OpenPage());
     ASSERT_TRUE(Press("Choose your team"));
     ASSERT_TRUE(Reach("WorldBossCampaignEditTeam"));
     Run(1);
@@ -175,12 +182,8 @@ TEST_F(BossTest, AFightThatOutlastsTheBossIsPaid)
 
 TEST_F(BossTest, ItsFallLeadsOutOfTheDeployment)
 {
-    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(OpenPage());
     TimedBoss& boss = WorldBossMgr::Instance();
-    ASSERT_TRUE(Wait("the boss", [&] { return boss.Who() != nullptr; }));
-    ASSERT_TRUE(Press("WorldBoss"));
-    ASSERT_TRUE(Reach("WorldBossCampaignSetup"));
-    ASSERT_TRUE(Wait("its health", [&] { return boss.Health().has_value(); }));
     const float health = *boss.Health();
     practice::s_saidTime += 300;
     Run(31);
@@ -202,12 +205,8 @@ TEST_F(BossTest, ItsFallLeadsOutOfTheDeployment)
 // Allies may still lend a hero. Which ones is only known on the team's page.
 TEST_F(BossTest, OnlyAMemberOfAnAllianceGoesOnWithoutAnUntiredHero)
 {
-    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(OpenPage());
     TimedBoss& boss = WorldBossMgr::Instance();
-    ASSERT_TRUE(Wait("the boss", [&] { return boss.Who() != nullptr; }));
-    ASSERT_TRUE(Press("WorldBoss"));
-    ASSERT_TRUE(Reach("WorldBossCampaignSetup"));
-    ASSERT_TRUE(Wait("its health", [&] { return boss.Health().has_value(); }));
     Battle last;
     for (const HeroMgr::Entry& hero : Me().Get<HeroMgr>().ReadyHeroes()) last.playerHeroes.push_back({.memHero = hero->info});
     boss.AddTry(last);
