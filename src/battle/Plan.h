@@ -31,10 +31,12 @@ struct BattlePlan
     std::function<std::vector<proto::MemHero>()> heroes{};         // available heroes; empty: the player's own
     std::function<std::vector<proto::TowerBlueprint>()> towers{};  // the same of towers, for a defence
     std::function<bool(UnitKind, std::string_view id)> mayFight{}; // also troops, towers, spells; none: all
-    std::function<Price()> cost{}; // shown on the buttons that start the battle; paid on the server
-    std::function<bool()> check{}; // further conditions; if one isn't met, tells the player
-    Deadline until{};              // when the place closes; the team's screen closes, too
-    Text closed = "TIME_IS_UP";    // tells the player why it has closed
+    std::function<Price()> cost{};   // shown on the buttons that start the battle; paid on the server
+    std::function<Price()> ticket{}; // taken as well, and shown beside the cost; `check` tells a player who has none
+    std::function<bool()> check{};   // further conditions; if one isn't met, tells the player
+    Text advice{};                   // what the player should know while choosing a team; empty: how to choose
+    Deadline until{};                // when the place closes; the team's screen closes, too
+    Text closed = "TIME_IS_UP";      // tells the player why it has closed
     // Why the battle would no longer count, for example because others have defeated the boss; empty: it counts. Asked
     // repeatedly until the battle begins, so it mustn't show anything. Null: once the armies are on the field, the battle
     // counts even if it begins late.

@@ -97,6 +97,41 @@ Process ScreenBlock::Fade(float from, float to, float delay, float seconds, bool
     if (ends) m_done.Resolve(true);
 }
 
+// ---- until an answer
+
+namespace
+{
+class AnswerCover : public Component
+{
+    PLAIN_COMPONENT(AnswerCover)
+    Process Wait(Outcome<Answer> answer)
+    {
+        constexpr double kMost = 2; // seconds; afterwards the dialog "Connecting" is shown
+        m_cover->GetObject().SetActive(++m_waits > 0);
+        co_await Until([answer, end = Clock::Real() + kMost] { return answer.IsDone() || Clock::Real() >= end; });
+        m_cover->GetObject().SetActive(--m_waits > 0);
+    }
+
+protected:
+    void Created() override
+    {
+        m_cover = Object::MakeInactive("cover", &GetObject()).Add<UICover>();
+        m_cover->SetAlpha(0);
+    }
+
+private:
+    Ref<UICover> m_cover;
+    int m_waits = 0;
+};
+} // namespace
+
+Outcome<Answer> Covered(Outcome<Answer> answer)
+{
+    if (answer.IsDone()) return answer; // it was refused at once
+    if (auto* cover = GameUI::Front<AnswerCover>()) cover->Wait(answer);
+    return answer;
+}
+
 // ---- connecting
 
 void UISpinner::Update()

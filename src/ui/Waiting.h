@@ -4,6 +4,7 @@
 #include "core/ITask.h"
 #include "engine/Process.h"
 #include "engine/ui/UIPictures.h"
+#include "net/Send.h"
 #include "ui/Dialog.h"
 
 // Displays that ask the player to wait.
@@ -51,6 +52,12 @@ private:
     float m_alpha = 0;
     bool m_isWanted = false;
 };
+
+// Takes all touches until the answer has come, for two seconds at most. Nothing is seen of it, and the back key works. For
+// purchases and other requests after which the same button has another price or meaning: until the answer, the page still shows
+// the old one.
+//     co_await Covered(m_buying.Call<MSG_STORE_BUY_REQ>({.id = ware}));
+Outcome<Answer> Covered(Outcome<Answer> answer);
 
 // A rotating wheel for work in progress.
 class UISpinner : public UIWidget
