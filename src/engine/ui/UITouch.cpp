@@ -95,10 +95,13 @@ Object* ObjectAt(Vec2 position)
     return widget ? &widget->GetObject() : nullptr;
 }
 
+// Whether the object leads back or closes something.
 bool IsBack(const Object* object)
 {
-    const auto* back = object ? object->Get<UIBackButton>() : nullptr;
-    return back && back->IsEnabled();
+    if (!object) return false;
+    const auto* back = object->Get<UIBackButton>();
+    const auto* button = object->Get<UIButton>();
+    return (back && back->IsEnabled()) || (button && button->GetText() == "×"); // some dialogs take the back key themselves
 }
 
 bool Handles(const Component& component, MessageNumber message)
@@ -203,12 +206,12 @@ Object* Draggable(Object* object)
     return shortList;
 }
 
-// How far the finger has to move before the touch is a drag.
-float DragBegins(const UIFinger& finger, const Object* dragged)
+// How far the finger has to move before the touch is a drag. Null for both objects: the world.
+float DragBegins(const Object* pressed, const Object* dragged)
 {
     auto* list = dragged ? dragged->Get<UIScrollView>() : nullptr;
-    const bool isMeant = list ? !list->Fits() : dragged && dragged == finger.over;
-    return finger.inWorld || isMeant ? UITouch::DragPixels() : std::max(UITouch::DragPixels(), ScreenHeight() * kThumb);
+    const bool isEarly = list ? pressed->IsBelow(*dragged) && !list->Fits() : pressed == dragged;
+    return isEarly ? UITouch::DragPixels() : std::max(UITouch::DragPixels(), ScreenHeight() * kThumb);
 }
 
 // Stops the lists around the object that still slide after a swipe. Returns false if there are none.
@@ -309,7 +312,7 @@ void UITouch::Move(int number, Vec2 position)
             const float way = glm::distance(position, finger.start);
             if (way < DragPixels()) return;
             Object* dragged = finger.pressed ? Draggable(finger.over.Get()) : nullptr; // null if it was hidden
-            if (way < DragBegins(finger, dragged)) return;
+            if (way < DragBegins(finger.pressed.Get(), dragged)) return;
             finger.isDragging = true;
             finger.clicks = false;
             finger.movement = position - finger.start;
