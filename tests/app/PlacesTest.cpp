@@ -1,8 +1,8 @@
 #include "app/BackKey.h"
 #include "app/OnlyTap.h"
 #include "core/Nodes.h"
-#include "engine/ui/UIDialogCard.h"
 #include "engine/Numbers.h"
+#include "engine/ui/UIDialogCard.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
 #include "player/Price.h"
@@ -168,9 +168,8 @@ TEST_F(PlacesTest, AWindowClosesAtATapBesideItAndNotAtOneOnIt)
     const auto isOpen = [](const std::string& window) { return GameUI::IsDialogOpened(window); };
     int seen = 0;
     for (const auto& window : Dialogs::All()) {
-        const bool closes = std::ranges::any_of(window->type->handlers, [](const HandlerInfo& handler) {
-            return handler.message == OnTapOutside_.Number();
-        });
+        const bool closes = std::ranges::any_of(
+            window->type->handlers, [](const HandlerInfo& handler) { return handler.message == OnTapOutside_.Number(); });
         if (!closes || !window->sample || window->prefab.empty()) continue;
         SCOPED_TRACE(window->name);
         window->sample();
