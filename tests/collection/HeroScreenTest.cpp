@@ -286,6 +286,17 @@ TEST_F(PractisedTest, OnlyScarceItemsThatFitOthersAreAskedAbout)
     }
 }
 
+TEST_F(HeroScreenTest, WhoeverLeavesAtOnceStillMeetsTheNewHero)
+{
+    Open({Items("Stone_HC012", 10)});
+    ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC012"));
+    Frame();
+    screen->btnSummon->Tell(OnClick_);
+    Run(0.3);
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Wait("the greeting", [] { return GameUI::IsDialogOpened("HeroSummoned"); }));
+}
+
 TEST_F(HeroScreenTest, AnAbilityIsRaisedAndShown)
 {
     server.With("player", [](practice::Player& player) {
