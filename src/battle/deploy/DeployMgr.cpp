@@ -193,7 +193,7 @@ void DeployMgr::Release(bool isDropped)
         GlideOf(*m_held).lands = isPlaced;
         m_held = nullptr;
         onPlaced();
-        SelectArmy(nullptr); // hides the army's description to show the whole field
+        if (m_hovered != m_origin) SelectArmy(nullptr); // hides the army's description to show the whole field
     }
     m_held = nullptr;
     PaintCells();
