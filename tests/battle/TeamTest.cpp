@@ -1,5 +1,6 @@
 #include "battle/Battle.h"
 #include "battle/flow/CombatMgr.h"
+#include "battle/team/FortressEditTeam.h"
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroMgr.h"
 #include "core/BattleProgressContextLock.h"
@@ -296,6 +297,7 @@ TEST_F(SoldiersTest, WhoDefendsLeadsThemToo)
     ASSERT_TRUE(TakeSteps(
         {{"EditTeamConfirm", "DefenderDeploy"}, {"CombatTest", "BattleTestPvpEditTeam"}, {"EditTeamConfirm", "CombatDeploy"}}));
     EXPECT_EQ(Led(battle.enemyHeroes), std::set<std::string>{"Lancers"});
+    EXPECT_GT(PowerOfDefence(), 0) << "of those who are tried, although nothing has been saved";
 }
 
 } // namespace

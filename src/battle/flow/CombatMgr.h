@@ -75,7 +75,7 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     void ReDeploy(const struct TeamBaseInfo& team, const std::string& towerUid);
     Task<bool> SaveDefenderCfg(bool isTest = false); // isTest: only for a test fight; false: the server refused
     bool AreDefendersChanged();                      // something would be lost without saving
-    const proto::DefenderInfo& Defenders() const;    // the defence being placed, otherwise that of the arena
+    const proto::DefenderInfo& Defenders() const;    // the defence being placed or tested, otherwise that of the arena
 
     bool CanRetreat() const;
     bool NotRetreatConfirm() const; // whether the player can leave without a question, because nothing is lost
