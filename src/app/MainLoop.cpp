@@ -68,9 +68,11 @@ void RunFast(const std::function<bool()>& done)
 
 void FinishFight()
 {
-    constexpr double kMost = 10; // seconds of game time
-    RunFast([end = Clock::Real() + kMost] {
-        return !CombatMgr::Exists() || !CombatMgr::Instance().IsEnding() || Clock::Real() > end;
+    constexpr double kLeast = 0.3, kMost = 10; // seconds of game time; the first is enough for the next batch of requests
+    Engine::Pause();
+    RunFast([begun = Clock::Real()] {
+        const double passed = Clock::Real() - begun;
+        return passed > kMost || (passed > kLeast && !(CombatMgr::Exists() && CombatMgr::Instance().IsEnding()));
     });
 }
 
