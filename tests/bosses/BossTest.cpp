@@ -257,6 +257,9 @@ TEST_F(BossTest, TenHeroesGoAtOnceEachWithHisOwnSoldiers)
     ASSERT_TRUE(Drag("portrait", {-40, 0})); // not far enough for the next hero
     EXPECT_EQ(TenHeroes::Instance().Count(), 0);
     ASSERT_TRUE(Press("HeroFill"));
+    const int chosen = TenHeroes::Instance().Count();
+    ASSERT_TRUE(TakeSteps({{"buttonReturn", "TenHeroBossCampaignSetup"}, {"Choose your team", "TenHeroEditTeam"}}));
+    EXPECT_EQ(TenHeroes::Instance().Count(), chosen) << "they wait while the player looks at the boss";
     const std::size_t owned = Me().Get<HeroMgr>().ReadyHeroes().size();
     ASSERT_TRUE(Press("HeroesGo"));
     if (owned < 10) ASSERT_TRUE(Press("Yes"));

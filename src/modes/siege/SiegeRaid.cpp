@@ -262,6 +262,7 @@ bool SiegeMgr::Fight(int slot)
                 const auto& used = kind == UnitKind::Troop ? now->usedTroops : now->usedHeroes;
                 return !Contains(used, id);
             },
+        .advice = "EDITTEAM/EACH_ONCE",
         .until = m_raidEnd,
         .send = [opponent = std::string(raid->opponentId),
                  type](std::string_view commander) { CombatMessage::SendSiegeCombatInitReq(opponent, type, commander); }};
