@@ -1,7 +1,8 @@
 #include "core/Game.h"
 
+#include "engine/SourceFile.h"
+
 #include <algorithm>
-#include <string_view>
 #include <vector>
 
 namespace kelmor
@@ -11,7 +12,7 @@ void Feature::RegisterAll(Game& game)
 {
     std::vector<const Feature*> all;
     for (const Feature* feature = s_first; feature; feature = feature->m_next) all.push_back(feature);
-    std::ranges::sort(all, {}, [](const Feature* feature) { return std::string_view(feature->m_file); });
+    std::ranges::sort(all, {}, [](const Feature* feature) { return InProject(feature->m_file); });
     for (const Feature* feature : all) feature->m_register(game);
 }
 
