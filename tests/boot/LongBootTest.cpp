@@ -55,21 +55,28 @@ protected:
     }
 };
 
+// Fifty kills in all, shared by several tests so that they can run side by side.
+class LongKilledTest : public LongBootTest, public testing::WithParamInterface<unsigned>
+{
+};
+
 // Each round has a new setting and new bundles, so that there is something to write.
-TEST_F(LongBootTest, FiftyKillsLeaveNoStartThatFails)
+TEST_P(LongKilledTest, TenKillsLeaveNoStartThatFails)
 {
     ASSERT_TRUE(ReplaceFile(folder.path + "/settings", server.ClientSettings()));
     const End first = Play();
     ASSERT_EQ(first.code, 0) << first.said;
 
-    std::mt19937 random(7);
-    for (int round = 0, killed = 0; killed < 50; ++round) {
+    std::mt19937 random(GetParam());
+    for (int round = 0, killed = 0; killed < 10; ++round) {
         WriteSheet("GameConfig", fmt::format("Category,Key,Value,Dev Value\nroad,BootWord,round {},\n", round));
         killed += Play(std::uniform_int_distribution(1L, std::ranges::count(first.said, '\n'))(random)).code == -1;
         const End next = Play();
         ASSERT_EQ(next.code, 0) << "in round " << round << "\n" << next.said;
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(, LongKilledTest, testing::Range(1u, 6u));
 
 // The player answers "yes" to all questions.
 TEST_F(LongBootTest, AnyFaultsOnTheWayEndInTheCity)

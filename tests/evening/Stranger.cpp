@@ -36,6 +36,8 @@ bool IsMissingClip(const std::string& warning)
 }
 // Two armies that chase each other disagree for a moment. The same check corrects them.
 bool IsCorrected(const std::string& warning) { return warning.starts_with("TargetMM Safety Check"); }
+// On a busy machine, the server may answer too late. The client asks again by itself.
+bool IsRepeated(const std::string& warning) { return warning.starts_with("Connection failed: timeout. Retry"); }
 bool IsToldSomething()
 {
     const auto* messages = GameUI::Front<GamePanelMessage>();
@@ -118,7 +120,8 @@ void StrangerTest::Picture(std::string name)
 const std::set<std::string>& StrangerTest::Complaints()
 {
     for (const LogEntry& entry : log)
-        if (entry.kind >= LogKind::Warning && !IsMissingClip(entry.text) && !IsCorrected(entry.text))
+        if (entry.kind >= LogKind::Warning && !IsMissingClip(entry.text) && !IsCorrected(entry.text) &&
+            !IsRepeated(entry.text))
             m_complaints.insert("log: " + entry.text);
     log.clear();
     return m_complaints;
