@@ -1,7 +1,8 @@
 #include "core/Game.h"
 
+#include "engine/SourceFile.h"
+
 #include <algorithm>
-#include <string_view>
 #include <vector>
 
 namespace kelmor

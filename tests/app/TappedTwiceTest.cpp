@@ -260,5 +260,23 @@ TEST_F(TappedTwiceTest, NothingIsPaidThatThePageHasntShown)
     }
 }
 
+// The city is asked for first; meanwhile, the page is still shown.
+TEST_F(TappedTwiceTest, GoingBackLeavesOnlyOnePlace)
+{
+    ASSERT_TRUE(EnterCity());
+    Open(ContextNodeType::PvpSetup, "BattlePvpSetup");
+    ASSERT_TRUE(SwitchIn(ContextNodeType::DefendDeploy));
+    ASSERT_TRUE(Wait("the field", [] { return CanPress("buttonBack"); }, 30));
+    Run(1);
+    server.Next({.on = "MSG_MANOR_ENTER_REQ", .delay = 1.5});
+    const Vec2 place = PlaceOf("buttonBack");
+    for (int tap = 0; tap < 3; ++tap) {
+        Input::Press(0, place);
+        Input::Release(0);
+        Run(0.4);
+    }
+    EXPECT_TRUE(Reach("BattlePvpSetup"));
+}
+
 } // namespace
 } // namespace kelmor
