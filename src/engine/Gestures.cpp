@@ -1,5 +1,6 @@
 #include "engine/Gestures.h"
 
+#include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Physics.h"
 #include "engine/ui/UITouch.h"
@@ -21,6 +22,7 @@ struct Touch
     Gesture gesture;
     bool moved = false;    // too far for a tap
     bool dragging = false; // dragging its picked object
+    double since = Clock::Real();
 };
 
 std::vector<Touch> s_touches;
@@ -53,6 +55,17 @@ Touch* Find(int finger)
     const auto found =
         std::find_if(s_touches.begin(), s_touches.end(), [&](const Touch& touch) { return touch.finger == finger; });
     return found == s_touches.end() ? nullptr : &*found;
+}
+
+// Whether it is a thumb or a palm that lies still at the edge of the screen while the player holds the device.
+bool IsResting(const Touch& touch)
+{
+    constexpr double kStill = 0.2;     // seconds
+    constexpr float kEdge = 1.0f / 20; // of the screen's height
+    const Vec2 screen(Device::Facts().screenWidth, Device::Facts().screenHeight), place = touch.gesture.position;
+    const Vec2 inside = glm::min(place, screen - place);
+    return std::min(inside.x, inside.y) < screen.y * kEdge && Clock::Real() - touch.since > kStill &&
+           glm::distance(place, touch.gesture.start) < UITouch::DragPixels();
 }
 
 float Angle(Vec2 way) { return glm::degrees(std::atan2(way.y, way.x)); }
@@ -114,6 +127,8 @@ void Gestures::Press(int finger, Vec2 position, bool onUI)
 {
     if (onUI && !s_settings.alsoOnUI) return;
     Release(finger, false); // the device has missed the release
+    for (const Touch& other : std::vector(s_touches))
+        if (IsResting(other)) Release(other.finger, false);
     Touch touch{finger, {.finger = finger, .start = position, .position = position, .beganOnUI = onUI}};
     if (!onUI) PickAt(touch.gesture);
     s_touches.push_back(touch);

@@ -19,7 +19,8 @@ struct Gesture
     bool beganOnUI = false;
 };
 
-// Recognises gestures in the world. Touches that begin on the interface are ignored, unless the settings allow them.
+// Recognises gestures in the world. Touches that begin on the interface are ignored, unless the settings allow them. So is a
+// thumb that rests at the edge of the screen: when another finger follows, its touch ends.
 class Gestures
 {
 public:

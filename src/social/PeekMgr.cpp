@@ -37,8 +37,7 @@ bool UIPeekAbilityItem::Show(const UIHeroAbilityInfo& ability)
     buttonUpgrade->GetObject().SetActive(false);
     labelCost->GetObject().SetActive(false);
     m_ability = ability;
-    constexpr double kHeld = 0.5;
-    ShowsTip(&Self::Explain, ability.energyCost > 0 ? kHeld : 0)(*this, *this); // a tap on an active ability previews it
+    ShowsTip(&Self::Explain, ability.energyCost > 0 ? kLongPress : 0)(*this, *this); // a tap on an active ability previews it
     return true;
 }
 

@@ -34,8 +34,7 @@ void UIPlayerIconSelectHelper::Describe(Type<Self>& type) { type.On(OnClick_, &S
 void UIPlayerIconSelectHelper::Created()
 {
     UIPortrait::Created();
-    constexpr double kHeld = 0.5;
-    ShowsTip(&Self::ExplainFrame, kHeld)(*this, *this);
+    ShowsTip(&Self::ExplainFrame, kLongPress)(*this, *this);
 }
 
 bool UIPlayerIconSelectHelper::Show(const PlayerLook& look)

@@ -16,7 +16,6 @@ namespace kelmor
 namespace
 {
 constexpr float kSide = 136, kNameHeight = 64;
-constexpr double kHeld = 0.35; // seconds
 
 void DrawText(Canvas& canvas, const std::string& text, const TextLook& look, const Rect& area, int lines = 1)
 {
@@ -58,7 +57,7 @@ UIThingCell::UIThingCell() { SetSize({kSide, kSide + kNameHeight}); }
 void UIThingCell::Created()
 {
     UIWidget::Created();
-    ShowsTip(&Self::ExplainThing, HasUse(*this) ? kHeld : 0)(*this, *this);
+    ShowsTip(&Self::ExplainThing, HasUse(*this) ? kLongPress : 0)(*this, *this);
 }
 
 bool UIThingCell::Show(const Thing& thing)

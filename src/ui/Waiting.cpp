@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
 #include "engine/draw/Canvas.h"
+#include "engine/ui/UITouch.h"
 #include "ui/UIUtility.h"
 
 #include <cmath>
@@ -110,6 +111,7 @@ class AnswerCover : public Component
         m_cover->GetObject().SetActive(++m_waits > 0);
         co_await Until([answer, end = Clock::Real() + kMost] { return answer.IsDone() || Clock::Real() >= end; });
         m_cover->GetObject().SetActive(--m_waits > 0);
+        UITouch::Renew();
     }
 
 protected:

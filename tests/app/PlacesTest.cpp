@@ -1,8 +1,8 @@
 #include "app/BackKey.h"
 #include "app/OnlyTap.h"
 #include "core/Nodes.h"
-#include "engine/ui/UIDialogCard.h"
 #include "engine/Numbers.h"
+#include "engine/ui/UIDialogCard.h"
 #include "modes/city/BuildingBehavior.h"
 #include "player/PlayerMgr.h"
 #include "player/Price.h"
@@ -168,9 +168,8 @@ TEST_F(PlacesTest, AWindowClosesAtATapBesideItAndNotAtOneOnIt)
     const auto isOpen = [](const std::string& window) { return GameUI::IsDialogOpened(window); };
     int seen = 0;
     for (const auto& window : Dialogs::All()) {
-        const bool closes = std::ranges::any_of(window->type->handlers, [](const HandlerInfo& handler) {
-            return handler.message == OnTapOutside_.Number();
-        });
+        const bool closes = std::ranges::any_of(
+            window->type->handlers, [](const HandlerInfo& handler) { return handler.message == OnTapOutside_.Number(); });
         if (!closes || !window->sample || window->prefab.empty()) continue;
         SCOPED_TRACE(window->name);
         window->sample();
@@ -181,7 +180,7 @@ TEST_F(PlacesTest, AWindowClosesAtATapBesideItAndNotAtOneOnIt)
         if (card && card->IsTouchable()) {
             const Box box = UIView::VisibleBox(*card);
             const UIRoot* root = UIRoot::Above(*frame);
-            Tap(root->ToScreen({box.left + 20, box.bottom + 20}));
+            Tap(root->ToScreen({box.left + 6, box.bottom + 6})); // far from all buttons
             Run(0.5);
             EXPECT_TRUE(isOpen(window->name));
             Tap(root->ToScreen({box.left - 30, box.bottom + 20}));

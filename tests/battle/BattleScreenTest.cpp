@@ -15,6 +15,7 @@
 #include "collection/units/UnitTips.h"
 #include "core/GameCore.h"
 #include "engine/Camera.h"
+#include "engine/Device.h"
 #include "engine/Geometry.h"
 #include "engine/Guard.h"
 #include "support/PlayerTest.h"
@@ -159,6 +160,33 @@ TEST_F(BattleScreenTest, ATapOnAReadyHeroFiresOnceAndWhoHasFallenStaysPale)
     Run(0.2);
     EXPECT_EQ(card->GetState(), State::Death);
     EXPECT_FALSE(card->button->IsClickable());
+}
+
+TEST_F(BattleScreenTest, EachTouchOfAThumbOnAReadyHeroCasts)
+{
+    const GameScreenCombatNew& screen = Open();
+    const UICombatCommanderBarItem& card = *screen.commanderBarPlayer->GetCommanderItem(hero->ICO_Id);
+    EnergyMgr::Of(TEAM_FRIEND).AddEnergy(50);
+    for (ArmyAI* mind : CombatObjMgr::GetAllAIs()) mind->BeginCombat();
+    ASSERT_TRUE(Wait("a ready hero", [&] { return card.GetState() == UICombatCommanderBarItem::State::Ready; }, 40));
+    static int s_taps;
+    s_taps = 0;
+    card.button->TakeClicks(); // the hero stays ready
+    card.button->AddClick({[] { ++s_taps; }});
+    const auto shown = std::ranges::find(UIView::All(), card.button.Get(), &UIView::Shown::widget);
+    ASSERT_NE(shown, UIView::All().end());
+    const Vec2 place = UITouch::PlaceOf(*shown).value();
+    const float roll = 2 * static_cast<float>(Device::Facts().screenHeight) / 65; // 2 mm
+    int touches = 0;
+    for (const double held : {0.06, 0.25, 0.45})
+        for (const Vec2 way : {Vec2(roll, 0), Vec2(-roll, 0), Vec2(0, roll), Vec2(0, -roll)}) {
+            Input::Press(0, place);
+            Input::Move(0, place + way);
+            Run(held);
+            Input::Release(0);
+            Frame();
+            EXPECT_EQ(s_taps, ++touches) << held << " " << way.x << " " << way.y;
+        }
 }
 
 TEST_F(BattleScreenTest, AHeroWithNobodyInReachSaysSo)

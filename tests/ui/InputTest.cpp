@@ -205,6 +205,28 @@ TEST_F(InputTest, TwoFingersPinch)
     EXPECT_EQ(Input::Fingers(), 0);
 }
 
+TEST_F(InputTest, AThumbThatRestsAtTheEdgeDoesntCount)
+{
+    static int taps;
+    Gestures::OnTap().Add([](const Gesture&) { ++taps; });
+    struct Case
+    {
+        Vec2 thumb;
+        double since;
+        int expected;
+    };
+    for (const Case& one :
+         {Case{{30, 400}, 0.5, 2}, Case{{900, 1060}, 0.5, 2}, Case{{30, 400}, 0.1, 0}, Case{{300, 400}, 0.5, 0}}) {
+        taps = 0;
+        Input::Press(1, one.thumb);
+        Run(one.since);
+        for (int tap = 0; tap < 2; ++tap) Tap({1500, 200});
+        EXPECT_EQ(taps, one.expected) << one.thumb.x << " " << one.since;
+        Input::Clear();
+        Frame();
+    }
+}
+
 TEST_F(InputTest, KeysGoDownOnce)
 {
     Input::Press(Key::Back);

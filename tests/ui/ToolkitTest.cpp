@@ -121,6 +121,92 @@ TEST_F(ToolkitTest, WhatComesOverAWidgetTakesItsClick)
     EXPECT_EQ(Heard(), (Lines{"held down", "held up"}));
 }
 
+TEST_F(ToolkitTest, ATouchBesideAButtonIsMeantForIt)
+{
+    enum class Ground
+    {
+        Idle,
+        List,
+        Small, // reacts to taps
+        Large  // the same
+    };
+    for (const Ground ground : {Ground::Idle, Ground::List, Ground::Small, Ground::Large}) {
+        SCOPED_TRACE(static_cast<int>(ground));
+        Object& page = ground == Ground::List ? Object::Make("ground", root) : Widget("ground", {0, 0}, -9).GetObject();
+        UIScrollView* list = ground == Ground::List ? &page.Add<UIScrollView>() : nullptr;
+        if (list) list->Frame().SetClip(Box::Around(Vec2(0), {600, 300}));
+        if (list) Widget("rows", {0, -700}, -9, &page).SetSize({600, 1700});
+        if (!list) page.Get<UIWidget>()->SetSize(ground == Ground::Large ? Vec2(1900, 1000) : Vec2(600, 300));
+        if (ground > Ground::List) page.Add<Ear>();
+        for (const float x : {-100.0f, 100.0f}) {
+            Object& button = Object::Make(x < 0 ? "back" : "next", &page);
+            button.SetLocalPosition({x, 0, 0});
+            button.Add<UIButton>().SetSize({100, 80});
+            button.Add<Ear>();
+            if (x < 0) button.Add<UIBackButton>();
+        }
+        Run(1);
+        const auto tap = [](float x) {
+            UITouch::Down(0, Pixel(x, 0));
+            UITouch::Up(0);
+            return Heard();
+        };
+        const auto clicked = [](const std::string& name) { return Lines{name + " down", name + " up", name + " click"}; };
+        const bool hasUse = ground > Ground::List;
+        EXPECT_EQ(tap(-20), ground == Ground::Small ? clicked("ground") : clicked("back"));
+        EXPECT_EQ(tap(20), hasUse ? clicked("ground") : clicked("next"));
+        EXPECT_EQ(tap(-200), hasUse ? clicked("ground") : Lines()); // too far away
+
+        UITouch::Down(0, Pixel(20, 0));
+        UITouch::Move(0, Pixel(20, 100));
+        UITouch::Up(0);
+        const Lines heard = Heard();
+        EXPECT_EQ(std::ranges::count(heard, "next click"), 0);
+        EXPECT_EQ(std::ranges::count(heard, "ground start"), hasUse);
+        if (list) EXPECT_GT(page.LocalPosition().y, 90) << "a drag still scrolls";
+        for (Object* made : std::vector(root->Children().begin(), root->Children().end())) made->DestroyNow();
+    }
+}
+
+TEST_F(ToolkitTest, ARollingThumbStillTaps)
+{
+    enum class Around
+    {
+        Nothing,
+        ShortList,
+        LongList,
+        Page // turns with the finger
+    };
+    struct Case
+    {
+        Around around;
+        float rolls; // pixels
+        bool taps;
+    };
+    for (const Case& one : {Case{Around::Nothing, 35, true}, Case{Around::Nothing, 50, false},
+                            Case{Around::ShortList, 35, true}, Case{Around::LongList, 15, true},
+                            Case{Around::LongList, 35, false}, Case{Around::Page, 35, true}, Case{Around::Page, 50, false}}) {
+        Object& above = Object::Make("above", root);
+        if (one.around == Around::Page) above.Add<Ear>();
+        if (one.around == Around::ShortList || one.around == Around::LongList) {
+            above.Add<UIScrollView>().Frame().SetClip(Box::Around(Vec2(0), {400, 300}));
+            Widget("rows", {0, 0}, -9, &above).SetSize({400, one.around == Around::LongList ? 900.0f : 200.0f});
+        }
+        static int taps;
+        taps = 0;
+        auto& button = Object::Make("button", &above).Add<UIButton>();
+        button.SetSize({100, 100});
+        button.AddClick({[] { ++taps; }});
+        Run(1);
+        UITouch::Down(0, Pixel(0, 49)); // the thumb leaves the widget
+        UITouch::Move(0, Pixel(0, 49 + one.rolls));
+        Frame();
+        UITouch::Up(0);
+        EXPECT_EQ(taps, one.taps) << static_cast<int>(one.around) << " " << one.rolls;
+        above.DestroyNow();
+    }
+}
+
 TEST_F(ToolkitTest, WhatHasJustAppearedTakesNoSecondTap)
 {
     const auto tap = [](Vec2 pixel) {
@@ -341,6 +427,37 @@ TEST_F(ToolkitTest, TheSameWindowAgainTakesNoHastyTap)
     EXPECT_TRUE(tap());
 }
 
+TEST_F(ToolkitTest, TheSameButtonAgainTakesTheTapOfAPatientPlayer)
+{
+    struct Case
+    {
+        bool isReplaced, isRenewed, counts; // isReplaced: another button was there in between
+    };
+    for (const Case& one : {Case{false, false, true}, Case{true, false, false}, Case{false, true, false}}) {
+        const auto tap = [] {
+            UITouch::Down(0, Pixel(0, 0));
+            return UITouch::Up(0);
+        };
+        Widget("page", {0, 0}, -9);
+        Object &button = Widget("again", {0, 0}).GetObject(), &other = Widget("other", {0, 0}).GetObject();
+        other.Add<Ear>();
+        other.SetActive(false);
+        Run(1);
+        EXPECT_TRUE(tap());
+        button.SetActive(false);
+        other.SetActive(one.isReplaced);
+        Run(1.4);
+        other.SetActive(false);
+        button.SetActive(true);
+        if (one.isRenewed) UITouch::Renew();
+        Frame();
+        EXPECT_EQ(tap(), one.counts) << one.isReplaced << one.isRenewed;
+        Run(0.6);
+        EXPECT_TRUE(tap());
+        for (Object* made : std::vector(root->Children().begin(), root->Children().end())) made->DestroyNow();
+    }
+}
+
 TEST_F(ToolkitTest, ATapDuringASlowPictureHitsNothingNew)
 {
     const auto tap = [] {
@@ -419,6 +536,15 @@ TEST_F(ToolkitTest, AShortListLeavesTheSwipeToTheLongOneAroundIt)
     UITouch::Down(0, Pixel(0, 60));
     EXPECT_FALSE(outer.IsMoving());
     EXPECT_FALSE(UITouch::Up(0)) << "it only stops the list";
+
+    UITouch::Down(0, Pixel(0, 60));
+    UITouch::Move(0, Pixel(0, 90));
+    Frame();
+    UITouch::Up(0);
+    Run(0.8);
+    EXPECT_TRUE(outer.IsMoving());
+    UITouch::Down(0, Pixel(0, 60));
+    EXPECT_TRUE(UITouch::Up(0)) << "it seems to stand still already";
 }
 
 } // namespace

@@ -12,7 +12,7 @@ void UIAuxiliaryDeployItem::Describe(Type<Self>& type) { type.On(OnClick_, &Self
 void UIAuxiliaryDeployItem::Created()
 {
     UIBattleHeroItem::Created();
-    ShowsTip(&Self::Explain, 0.5)(*this, *this);
+    ShowsTip(&Self::Explain, kLongPress)(*this, *this);
 }
 
 bool UIAuxiliaryDeployItem::Show(const UIAuxiliaryItemBaseInfo& item)
@@ -67,7 +67,7 @@ void UITroop3DItem::Describe(Type<Self>& type)
 
 void UITroop3DItem::Created()
 {
-    ShowsTip(&Self::Explain, 0.5)(*this, *card);
+    ShowsTip(&Self::Explain, kLongPress)(*this, *card);
     On(card->GetObject().GetOrAdd<UITrigger>().onClick, &Self::Tapped);
 }
 

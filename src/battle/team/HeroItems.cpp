@@ -20,7 +20,6 @@ namespace kelmor
 {
 namespace
 {
-constexpr double kHold = 0.5; // seconds until a touch counts as a long press
 constexpr float kRadius = 16;
 
 void DrawText(Canvas& canvas, const std::string& text, const TextLook& look, const Rect& area)
@@ -152,7 +151,7 @@ void UIBattlePlayerHeroItem::Describe(Type<Self>& type) { type.On(OnClick_, &Sel
 void UIBattlePlayerHeroItem::Created()
 {
     UIBattleHeroItem::Created();
-    ShowsTip(&Self::Explain, kHold)(*this, *this);
+    ShowsTip(&Self::Explain, kLongPress)(*this, *this);
 }
 
 Tip UIBattlePlayerHeroItem::Explain() { return m_isEmpty || UIDragHeroMgr::IsDragging() ? Tip() : TipOf(m_hero); }
@@ -195,7 +194,7 @@ void UITeamHeroItem::Describe(Type<Self>& type)
 void UITeamHeroItem::Created()
 {
     UIBattlePlayerHeroItem::Created();
-    ShowsTip(&Self::ExplainAbility, 0.5)(*this, *btnActiveAbility);
+    ShowsTip(&Self::ExplainAbility, kLongPress)(*this, *btnActiveAbility);
 }
 
 Tip UITeamHeroItem::ExplainAbility()

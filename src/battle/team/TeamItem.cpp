@@ -15,7 +15,7 @@ void UITeamItem::Describe(Type<Self>& type)
     type.Text<&Self::btnSave>("EDITTEAM/SAVE");
 }
 
-void UITeamItem::Created() { teamRoot->SetRoom({560, 116}); }
+void UITeamItem::Created() { teamRoot->SetRoom({560, 118}); }
 
 Text UITeamItem::DefaultName() const { return "EDITTEAM/PRESET_TEAM_" + std::to_string(m_index); }
 

@@ -34,8 +34,6 @@ constexpr float kSpacing = 205, kCardHeight = 200;
 constexpr std::size_t kAtFullSize = 5; // more heroes than these are drawn smaller
 const Setting<bool> kChessStars{"ShowChessHeroFrameStar", false};
 
-constexpr double kHeld = 0.35; // seconds
-
 int StarsOnCard(const Army& army)
 {
     const BattleModeRow* mode = Battle::Current().mode;
@@ -69,7 +67,7 @@ void UICombatCommanderBarItem::Describe(Type<Self>& type)
     type.Parts<&Self::iconHero, &Self::iconAbility, &Self::hpBar, &Self::energyGrid, &Self::highlight, &Self::cooldownRoot,
                &Self::labelAbilityName, &Self::iconHero3D, &Self::iconFrame, &Self::starRating, &Self::mask>();
     type.Button<&Self::button>(&Self::Click);
-    type.Part<&Self::button>(ShowsTip(&Self::AbilityTip, kHeld));
+    type.Part<&Self::button>(ShowsTip(&Self::AbilityTip, kLongPress));
 }
 
 void UICombatCommanderBarItem::Started() { On(button->GetObject().GetOrAdd<UITrigger>().onClick, &Self::Touch); }

@@ -16,8 +16,6 @@
 namespace kelmor
 {
 
-constexpr double kHeld = 0.35; // seconds
-
 static bool IsSomebodyCasting()
 {
     return std::ranges::any_of(CombatObjMgr::GetAllArmies(), [](const Army* army) {
@@ -29,7 +27,7 @@ void UISpellButton::Describe(Type<Self>& type)
 {
     type.Parts<&Self::icon_spell, &Self::state_cooldown>();
     type.Button<&Self::spellTrigger>(&Self::Fire, "CombatSpell");
-    type.Part<&Self::spellTrigger>(ShowsTip(&Self::SpellTip, kHeld));
+    type.Part<&Self::spellTrigger>(ShowsTip(&Self::SpellTip, kLongPress));
 }
 
 void UISpellButton::Prepare()

@@ -235,7 +235,7 @@ void GameScreenSpell::HandleSetFavoriteSpell() { FavoriteSpellMgr::All.Toggle(m_
 void UIInventoryStoneSacrificeItem::Created()
 {
     UIThingCell::Created();
-    ShowsTip(&UIInventoryStoneSacrificeItem::ExplainThing, 0.5)(*this, *this);
+    ShowsTip(&UIInventoryStoneSacrificeItem::ExplainThing, kLongPress)(*this, *this);
 }
 
 void UIInventoryStoneSacrificeItem::SetChosen(bool isChosen)

@@ -140,8 +140,7 @@ void UISpellSelectItem::Created()
 {
     UIButton::Created();
     if (!IsTouchable()) return; // only the picture on another button, which has a tool-tip itself
-    constexpr double kHeld = 0.5;
-    ShowsTip(&Self::Explain, kHeld)(*this, *this);
+    ShowsTip(&Self::Explain, kLongPress)(*this, *this);
 }
 
 bool UISpellSelectItem::Show(const UISpellInfo& spell)
@@ -181,8 +180,7 @@ void UISpellSelectButton::Created()
     On(UITouch::OnTouched(), &Self::Touched);
     On(list->GetObject().GetOrAdd<UIBackButton>().onBack, &Self::CloseList);
     grid->perLine = 1;
-    constexpr double kHeld = 0.5;
-    ShowsTip(&Self::Explain, kHeld)(*this, *spellSelectBtn);
+    ShowsTip(&Self::Explain, kLongPress)(*this, *spellSelectBtn);
 }
 
 void UISpellSelectButton::Enabled()

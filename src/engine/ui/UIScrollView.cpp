@@ -13,6 +13,7 @@ namespace
 constexpr float kGlide = 13;          // speed of moving back into the frame
 constexpr float kDecay = 4.5f;        // of the momentum, per second
 constexpr float kStandstill = 8;      // in units per second
+constexpr float kSeen = 60;           // the same; a slower list seems to stand still
 constexpr float kFade = 44;           // width of the faded edge in units
 constexpr double kLongestFrame = 0.1; // in seconds; after a longer frame, the content doesn't keep moving
 constexpr double kSwipe = 0.1;        // in seconds; how much of a finger's way determines the momentum
@@ -156,6 +157,8 @@ void UIScrollView::Press(bool down)
     m_momentum = Vec2(0);
     Frame().StopGliding();
 }
+
+bool UIScrollView::StopSliding() { return glm::length(std::exchange(m_momentum, {})) > kSeen; }
 
 bool UIScrollView::Fits()
 {

@@ -46,8 +46,8 @@ class UIScrollView : public UIWidget
     virtual Box ContentBounds() const;
     // Preferred height for generated layouts; 0: the default.
     virtual float WantedHeight() const { return 0; }
-    bool Fits();                                                            // whether there is nothing to scroll
-    bool StopSliding() { return std::exchange(m_momentum, {}) != Vec2(0); } // returns false if it doesn't slide after a swipe
+    bool Fits();        // whether there is nothing to scroll
+    bool StopSliding(); // returns false if the player doesn't see it slide after a swipe
     bool IsMoving() const { return m_isDragged || m_momentum != Vec2(0) || Frame().IsGliding(); }
 
     Event<> onDragStart, onDragEnd, onStopped;

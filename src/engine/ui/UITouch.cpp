@@ -17,7 +17,10 @@ namespace kelmor
 namespace
 {
 constexpr double kNew = 0.5, kNewBack = 0.25; // in seconds of real time
+constexpr double kHasty = 1;                  // the same; a player who pauses for longer between two touches isn't hasty
 constexpr float kSamePlace = 1 / 18.0f;       // of the screen's height
+constexpr float kThumb = 1 / 26.0f;           // the same; how far a thumb misses or rolls
+constexpr float kLarge = 1 / 5.0f;            // of the screen's area
 
 std::list<UIFinger> s_fingers;
 UIFinger* s_current = nullptr;
@@ -35,13 +38,15 @@ struct Target
 struct LastTap
 {
     Vec2 position{-1e6f};         // none yet: far from the screen
-    std::optional<Target> target; // empty once something else has been at this position
+    std::optional<Target> target; // empty once something else could be tapped at this position
+    bool wasHidden = false;
     bool isBack = false;
     Target now;           // what is at this position now
     double since = -kNew; // when its first picture was complete
     bool isDrawn = true;  // false in the frame in which it has appeared
 };
 LastTap s_last;
+double s_touched = -kHasty; // when the last touch began
 
 template <class Argument>
 void Tell(const Ref<Object>& object, const Message<Argument>& message, const Argument& argument)
@@ -90,20 +95,13 @@ Object* ObjectAt(Vec2 position)
     return widget ? &widget->GetObject() : nullptr;
 }
 
-bool IsBack(const Object* object) { return object && object->Get<UIBackButton>(); }
-
-void WatchLastTap()
+// Whether the object leads back or closes something.
+bool IsBack(const Object* object)
 {
-    Object* now = ObjectAt(s_last.position);
-    const bool isNew = s_last.now != now;
-    // A page's first picture can take long. The player sees it when the next frame begins.
-    if (isNew || (!s_last.isDrawn && Clock::Real() > s_last.since)) {
-        s_last.since = Clock::Real();
-        s_last.isDrawn = !isNew;
-    }
-    if (!isNew) return;
-    s_last.now = now;
-    s_last.target.reset();
+    if (!object) return false;
+    const auto* back = object->Get<UIBackButton>();
+    const auto* button = object->Get<UIButton>();
+    return (back && back->IsEnabled()) || (button && button->GetText() == "×"); // some dialogs take the back key themselves
 }
 
 bool Handles(const Component& component, MessageNumber message)
@@ -118,10 +116,80 @@ bool CanDrag(const Component& component)
     return trigger ? trigger->onDrag.HasHandlers() : Handles(component, OnDrag_.Number());
 }
 
-bool CanTap(const Component* component)
+bool CanTap(const Object* object)
 {
-    const auto* trigger = dynamic_cast<const UITrigger*>(component);
-    return trigger ? trigger->onClick.HasHandlers() : Handles(*component, OnClick_.Number());
+    return object && std::ranges::any_of(object->Components(), [](const Component* component) {
+               const auto* trigger = dynamic_cast<const UITrigger*>(component);
+               return trigger ? trigger->onClick.HasHandlers() : Handles(*component, OnClick_.Number());
+           });
+}
+
+// Whether touching the object does more than to scroll a list.
+bool HasUse(const Object& object)
+{
+    return CanTap(&object) || std::ranges::any_of(object.Components(), [](const Component* component) {
+               return !dynamic_cast<const UIScrollView*>(component) &&
+                      (CanDrag(*component) || Handles(*component, OnPress_.Number()));
+           });
+}
+
+// The object under a finger, the one that the touch is meant for, and a position on that one. Null: the world.
+struct Aim
+{
+    Object *below, *meant;
+    Vec2 place;
+};
+
+Aim AimAt(Vec2 position)
+{
+    const UIWidget* below = UITouch::Topmost(position);
+    Object* object = below ? &below->GetObject() : nullptr;
+    Aim aim{object, object, position};
+    const bool hasUse = !object || HasUse(*object);
+    if (object && hasUse) {
+        const UIRoot* root = UIRoot::Above(*object);
+        const Vec2 size = UIView::VisibleBox(*below).Size(), screen = root->ScreenBox().Size();
+        if (size.x * size.y < screen.x * screen.y * kLarge) return aim;
+    }
+    float least = ScreenHeight() * kThumb;
+    for (const UIView::Shown& shown : UIView::All()) {
+        const auto* button = dynamic_cast<const UIButton*>(shown.widget);
+        if (!button || !button->IsClickable() || (hasUse && !IsBack(&button->GetObject()))) continue;
+        constexpr float kEdge = 2; // units; a position exactly at the edge may miss the button
+        const Box seen = UIView::VisibleBox(*button).Grown(-kEdge);
+        if (seen.IsEmpty()) continue;
+        const Vec2 point = shown.root->FromScreen(position);
+        const Vec2 place = shown.root->ToScreen(glm::clamp(point, Vec2(seen.left, seen.bottom), Vec2(seen.right, seen.top)));
+        const float away = glm::distance(place, position);
+        if (away >= least || ObjectAt(place) != &button->GetObject()) continue;
+        least = away;
+        aim = {object, &button->GetObject(), place};
+    }
+    return aim;
+}
+
+void WatchLastTap()
+{
+    Object* now = ObjectAt(s_last.position);
+    const bool isNew = s_last.now != now;
+    // A page's first picture can take long. The player sees it when the next frame begins.
+    if (isNew || (!s_last.isDrawn && Clock::Real() > s_last.since)) {
+        s_last.since = Clock::Real();
+        s_last.isDrawn = !isNew;
+    }
+    if (!isNew) return;
+    s_last.now = now;
+    s_last.wasHidden = true;
+    if (s_last.target && *s_last.target != now && (!now || CanTap(now))) s_last.target.reset();
+}
+
+bool TakesTap(Vec2 position, const Object* meant)
+{
+    if (glm::distance(position, s_last.position) > ScreenHeight() * kSamePlace) return true;
+    WatchLastTap();
+    const double now = Clock::Real(), pause = s_last.isBack && IsBack(meant) ? kNewBack : kNew;
+    const bool isKnown = s_last.target && *s_last.target == meant && (!s_last.wasHidden || now - s_touched >= kHasty);
+    return isKnown || now - s_last.since >= pause;
 }
 
 // A list that has nothing to scroll leaves the drag to what is around it.
@@ -136,6 +204,14 @@ Object* Draggable(Object* object)
             if (!shortList) shortList = object;
         }
     return shortList;
+}
+
+// How far the finger has to move before the touch is a drag. Null for both objects: the world.
+float DragBegins(const Object* pressed, const Object* dragged)
+{
+    auto* list = dragged ? dragged->Get<UIScrollView>() : nullptr;
+    const bool isEarly = list ? pressed->IsBelow(*dragged) && !list->Fits() : pressed == dragged;
+    return isEarly ? UITouch::DragPixels() : std::max(UITouch::DragPixels(), ScreenHeight() * kThumb);
 }
 
 // Stops the lists around the object that still slide after a swipe. Returns false if there are none.
@@ -200,27 +276,31 @@ std::optional<Vec2> UITouch::PlaceOf(const UIView::Shown& shown)
     return place;
 }
 
-bool UITouch::TakesTap(Vec2 position)
+bool UITouch::TakesTap(Vec2 position) { return kelmor::TakesTap(position, AimAt(position).meant); }
+
+void UITouch::Renew()
 {
-    if (glm::distance(position, s_last.position) > ScreenHeight() * kSamePlace) return true;
-    WatchLastTap();
-    const Object* object = ObjectAt(position);
-    const double pause = s_last.isBack && IsBack(object) ? kNewBack : kNew;
-    return (s_last.target && *s_last.target == object) || Clock::Real() - s_last.since >= pause;
+    s_last.target.reset();
+    s_last.since = Clock::Real();
+    s_last.isDrawn = false;
 }
 
 bool UITouch::Down(int number, Vec2 position)
 {
     Up(number, false); // the device has missed the release
-    Object* object = ObjectAt(position);
-    UIFinger finger{.number = number, .start = position, .position = position, .pressed = object, .over = object};
-    finger.inWorld = !object;
-    finger.clicks = !StopLists(object) && TakesTap(position);
+    const Aim aim = AimAt(position);
+    UIFinger finger{.number = number, .start = position, .position = position};
+    finger.pressed = aim.meant;
+    finger.place = aim.place;
+    finger.over = aim.below;
+    finger.inWorld = !aim.below;
+    finger.clicks = !StopLists(aim.below) && kelmor::TakesTap(position, aim.meant);
+    s_touched = Clock::Real();
     OnTouched()(finger);
     if (Selected() && finger.pressed != Selected()) Select(nullptr);
     s_fingers.push_back(finger);
     WithFinger(number, [](UIFinger& touch) { Tell(touch.pressed, OnPress_, true); });
-    return object;
+    return aim.meant;
 }
 
 void UITouch::Move(int number, Vec2 position)
@@ -229,11 +309,16 @@ void UITouch::Move(int number, Vec2 position)
         finger.movement = position - finger.position;
         finger.position = position;
         if (!finger.isDragging) {
-            if (glm::length(position - finger.start) < DragPixels()) return;
+            const float way = glm::distance(position, finger.start);
+            if (way < DragPixels()) return;
+            Object* dragged = finger.pressed ? Draggable(finger.over.Get()) : nullptr; // null if it was hidden
+            if (way < DragBegins(finger.pressed.Get(), dragged)) return;
             finger.isDragging = true;
             finger.clicks = false;
             finger.movement = position - finger.start;
-            finger.dragged = Draggable(finger.pressed.Get());
+            finger.dragged = dragged;
+            if (finger.pressed && finger.pressed != finger.over)
+                Tell(std::exchange(finger.pressed, finger.over), OnPress_, false);
             if (finger.dragged || finger.inWorld) s_last = {}; // what the drag brings to the place of the last tap isn't new
             Tell(finger.dragged, OnDragStart_);
             Tell(finger.pressed, OnDragOver_, finger.pressed);
@@ -253,11 +338,11 @@ bool UITouch::Up(int number, bool mayTap)
             Tell(finger.dragged, OnDragEnd_);
         }
         Tell(finger.pressed, OnPress_, false);
-        Object* top = ObjectAt(finger.position); // another widget may cover it now
+        Object* top = ObjectAt(finger.place); // another widget may cover it now
         isTap = mayTap && finger.clicks && finger.pressed == top;
         if (!isTap) return;
-        s_last = {.position = finger.position, .target = top, .isBack = IsBack(top), .now = top};
-        if (top && std::ranges::any_of(top->Components(), &CanTap)) OnTapped()(*top);
+        s_last = {.position = finger.place, .target = top, .isBack = IsBack(top), .now = top};
+        if (CanTap(top)) OnTapped()(*top);
         Tell(finger.pressed, OnClick_);
     });
     s_fingers.remove_if([number](const UIFinger& finger) { return finger.number == number; });
@@ -285,6 +370,7 @@ void UITouch::Reset()
 {
     s_fingers.clear();
     s_last = {};
+    s_touched = -kHasty;
 }
 
 Object* UITouch::Selected() { return s_selected.Get(); }

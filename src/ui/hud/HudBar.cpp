@@ -147,10 +147,9 @@ void UIHudButton::Begin(HudButton button)
     const HudEntry& entry = HudButtons::Of(button);
     if (!entry.notice.empty()) ShowsNotice::On(*this, entry.notice);
     OnPressed(*this, &Self::Press);
-    constexpr double kHeld = 0.5;
     if (entry.explain)
         GetObject().GetOrAdd<UITipTrigger>().Set(
-            [explain = entry.explain] { return Tip(UIResTipsInfo{Text::Ready(explain())}, Vec2(0, -260)); }, kHeld);
+            [explain = entry.explain] { return Tip(UIResTipsInfo{Text::Ready(explain())}, Vec2(0, -260)); }, kLongPress);
 }
 
 void UIHudButton::Begin(const std::string& entrance)

@@ -55,9 +55,8 @@ bool UICommonBuffItem::Shows(const UICommonBuffInfo& info) const
 
 void UICommonBuffItem::SetContent(const UICommonBuffInfo& info)
 {
-    constexpr double kHeld = 0.3; // a shorter press is a tap
     m_info = info;
-    ShowsTip(&Self::BuffTip, info.CanBePressed() ? kHeld : 0)(*this, *this);
+    ShowsTip(&Self::BuffTip, info.CanBePressed() ? kLongPress : 0)(*this, *this);
     if (!info.Id.empty()) GetObject().SetName(info.Id);
     m_end = Deadline::After(info.leftTime);
     timeLabel->Show(m_end, "", &UICommonBuffPanel::OnTimeEnd, {.singleNum = info.useSingleNum});
