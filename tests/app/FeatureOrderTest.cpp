@@ -12,7 +12,7 @@ std::string s_order;
 const Feature alliance = [](Game&) { s_order += "alliance "; };
 #line 1 "/clones/first/src/shop/FeatureOrderTest.cpp"
 const Feature shop = [](Game&) { s_order += "shop"; };
-#line 17 "tests/core/FeatureOrderTest.cpp"
+#line 17 "tests/app/FeatureOrderTest.cpp"
 
 using FeatureOrderTest = EngineTest;
 TEST_F(FeatureOrderTest, FeaturesRegisterInTheSameOrderInEachClone)
