@@ -85,7 +85,7 @@ protected:
         TakeAsPromised("labelPowerChange", "btnUse");
     }
 
-    // The quickest way through the bag: "Sell", and the gold button.
+    // The quickest way through the bag: "Sell", "Sell" again if the game asks because the stones have a use, and the gold button.
     void SellInAHurry()
     {
         const auto all = [] {
@@ -97,6 +97,10 @@ protected:
         const int before = all();
         EXPECT_TRUE(Take("btnSell"));
         Run(0.5);
+        if (CanPress("buttonConfirm")) {
+            EXPECT_TRUE(PlayTest::Press("buttonConfirm"));
+            Run(0.5);
+        }
         Picture("sale");
         const Object* offered = Object::Find("sellCount");
         ASSERT_TRUE(offered);
