@@ -216,6 +216,7 @@ TEST_F(TeamScreenTest, ATeamIsSavedNamedAndUsedAgain)
     ASSERT_TRUE(Press("btnOK"));
     ASSERT_TRUE(Wait("its name", [&] { return saved.at(0).name == "Vanguard"; }));
     Run(0.5); // the dialog fades
+    EXPECT_TRUE(Object::Find("teamRoot")->Get<UIScrollView>()->Fits()) << "a swipe over its heroes scrolls the teams";
     Tap(Place(0));
     EXPECT_THAT(Team(), SizeIs(4));
     ASSERT_TRUE(Press("tabPreset"));

@@ -336,6 +336,32 @@ TEST_F(DialogsTest, TheScreenBlockAlwaysTellsItsEnd)
     EXPECT_FALSE(block->IsBlocking());
 }
 
+TEST_F(DialogsTest, AButtonTakesNoTapUntilThePlayerHasSeenWhatTheAnswerChanged)
+{
+    static int s_taps;
+    s_taps = 0;
+    auto& button = Object::Make("buy", &root->GetObject()).Add<UIButton>();
+    button.AddClick({[] { ++s_taps; }});
+    const auto tap = [&] {
+        UITouch::Down(0, root->ToScreen({0, 0}));
+        UITouch::Up(0);
+        return std::exchange(s_taps, 0);
+    };
+    Run(1);
+    for (const bool isHasty : {false, true}) {
+        EXPECT_EQ(tap(), 1);
+        Resolver<Answer> server;
+        Covered(server.GetOutcome());
+        Run(1.2);
+        if (isHasty) EXPECT_EQ(tap(), 0);
+        server.Resolve({});
+        Run(0.1);
+        EXPECT_EQ(tap(), 0);
+        Run(0.6);
+    }
+    EXPECT_EQ(tap(), 1);
+}
+
 class SomeTask : public Component, public ITask
 {
     PLAIN_COMPONENT(SomeTask)

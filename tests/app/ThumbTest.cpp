@@ -1,0 +1,109 @@
+#include "core/Nodes.h"
+#include "engine/Device.h"
+#include "engine/Numbers.h"
+#include "engine/ui/UIBackButton.h"
+#include "support/GameTest.h"
+#include "ui/Dialog.h"
+#include "ui/GameUI.h"
+
+#include <cmath>
+#include <numbers>
+#include <random>
+
+namespace kelmor
+{
+namespace
+{
+
+// Touches small buttons as a thumb does: too low, scattered, and rolling by up to 2 mm.
+class ThumbTest : public GameTest
+{
+protected:
+    ThumbTest()
+    {
+        settings["UserName"] = "practice";
+        UITouch::OnTapped().Add(&Hear);
+    }
+    ~ThumbTest() override { UITouch::OnTapped().Remove(&Hear); }
+    struct Touches
+    {
+        int all = 0, right = 0, wrong = 0; // wrong: something else was tapped
+    };
+    void TouchPage()
+    {
+        for (const UIView::Shown& shown : std::vector(UIView::All())) {
+            const auto* button = dynamic_cast<const UIButton*>(shown.widget);
+            if (!button || !button->IsClickable() || !UITouch::PlaceOf(shown)) continue;
+            const auto* tab = dynamic_cast<const UIToggle*>(button);
+            const std::string kind = tab && tab->Group() ? "tabs" : button->GetText();
+            const bool isBack = kind == "‹" && button->GetObject().Get<UIBackButton>();
+            if (kind != "tabs" && kind != "×" && !isBack) continue;
+            const Vec2 middle = shown.root->ToScreen(UIView::VisibleBox(*button).Center());
+            for (int i = 0; i < 40; ++i) Touch(button->GetObject(), middle, m_touches[kind]);
+        }
+    }
+    std::map<std::string, Touches> m_touches;
+
+private:
+    // An inactive object ignores the tap, so that the page remains open.
+    static void Hear(const Object& tapped)
+    {
+        s_tapped = const_cast<Object&>(tapped);
+        s_tapped->SetActive(false);
+    }
+    void Touch(const Object& button, Vec2 middle, Touches& touches)
+    {
+        const float mm = static_cast<float>(Device::Facts().screenHeight) / 65;
+        const Vec2 place = middle + Vec2(m_scatter(m_random), m_scatter(m_random) - 1.7f) * mm;
+        const float angle = m_share(m_random) * 2 * std::numbers::pi_v<float>, way = m_share(m_random) * 2 * mm;
+        s_tapped = nullptr;
+        UITouch::Reset(); // no touch depends on the one before
+        UITouch::Down(0, place);
+        UITouch::Move(0, place + Vec2(std::cos(angle), std::sin(angle)) * way);
+        UITouch::Up(0);
+        ++touches.all;
+        touches.right += s_tapped == &button;
+        touches.wrong += s_tapped && s_tapped != &button;
+        if (s_tapped) s_tapped->SetActive(true);
+    }
+    inline static Ref<Object> s_tapped;
+    std::mt19937 m_random{1};
+    std::normal_distribution<float> m_scatter{0, 1.2f};
+    std::uniform_real_distribution<float> m_share{0, 1};
+};
+
+TEST_F(ThumbTest, HitsWhatItIsMeantFor)
+{
+    ASSERT_TRUE(EnterCity());
+    using enum ContextNodeType;
+    for (const ContextNodeType place :
+         {HeroTempleSelect, ItemManage, Emporium, Quest, PvpSetup, Crusader, PvpRanking, TroopOverride}) {
+        SCOPED_TRACE(EnumName(place));
+        ASSERT_TRUE(SwitchIn(place));
+        ASSERT_TRUE(Wait("the page", [] { return GameUI::CurrentScreen() != "Manor" && GameUI::IsIdle(); }, 30));
+        Run(1);
+        TouchPage();
+        ASSERT_TRUE(SwitchTo(Manor));
+        ASSERT_TRUE(Reach("Manor"));
+    }
+    for (const char* name : {"InventoryInfo", "HeroPreview", "Options", "RewardReceived", "MailEdit", "StoreConfirmation"}) {
+        SCOPED_TRACE(name);
+        const auto& all = Dialogs::All();
+        const auto window = std::ranges::find(all, name, [](const auto& entry) { return entry->name; });
+        ASSERT_NE(window, all.end());
+        (*window)->sample();
+        ASSERT_TRUE(Wait("the window", [&] { return GameUI::IsDialogOpened(name) && GameUI::IsIdle(); }));
+        Run(1);
+        TouchPage();
+        GameUI::CloseDialog(name);
+        Run(0.5);
+    }
+    for (const auto& [kind, touches] : m_touches) {
+        printf("TOTAL %s %d %d %d\n", kind.c_str(), touches.all, touches.right, touches.wrong);
+        EXPECT_GE(touches.right * 10, touches.all * 9) << kind;
+        EXPECT_LE(touches.wrong * 20, touches.all) << kind;
+    }
+}
+
+} // namespace
+} // namespace kelmor
