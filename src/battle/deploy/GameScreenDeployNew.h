@@ -58,7 +58,6 @@ private:
     void EditTeam();
     void TestDefenderBattle();
     Process Save(bool isLast); // isLast: the time is over, so the field closes even if the server refuses
-    Process SaveInTime();
     Process TryOut();
     Process AskToLeave();
 };

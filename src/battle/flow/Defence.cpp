@@ -98,8 +98,9 @@ bool AreTowersFixed(const Battle& battle)
 
 const DefenderInfo& CombatMgr::Defenders() const
 {
-    if (m_draft && IsInDeploy() && Battle::Current().isDefence) return m_draft->defenders;
-    return Me().defInfo;
+    const Battle& battle = Battle::Current();
+    const bool isMeant = m_draft && (battle.isTest ? m_draft->isTried : IsInDeploy() && battle.isDefence);
+    return isMeant ? m_draft->defenders : Me().defInfo;
 }
 
 // Heroes that no longer exist are left out. If an old team has two heroes on one cell or one outside the field, they get free
@@ -262,6 +263,27 @@ Task<bool> CombatMgr::SaveDefenderCfg(bool isTest)
     }
     Send<MSG_SAVE_DEFENDER_TEAM_REQ>({.defenders = m_draft->defenders, .isTest = true}, Ahead);
     co_return true;
+}
+
+Process CombatMgr::SaveDefendersInTime()
+{
+    if (!m_draft || !Battle::Current().isDefence) co_return;
+    const std::string place = m_draft->place;
+    const auto before = TryRead<DefenderInfo>(m_draft->before.value_or(""));
+    const auto least = static_cast<std::size_t>(std::max(DefenceOf(Battle::Current()).plan(place).least, 1));
+    if (!before || before->heros.size() < least) { // nothing to bring back
+        co_await SaveDefenderCfg();
+        co_return;
+    }
+    NoteTheirCells();
+    m_draft->isSavedInTime = true;
+    co_await DefenceOf(Battle::Current()).save(place, m_draft->defenders);
+}
+
+Process CombatMgr::DiscardDefenders()
+{
+    if (m_draft && m_draft->isSavedInTime && Battle::Current().isDefence)
+        co_await DefenceOf(Battle::Current()).save(m_draft->place, Read<DefenderInfo>(*m_draft->before));
 }
 
 } // namespace kelmor
