@@ -85,7 +85,8 @@ protected:
         TakeAsPromised("labelPowerChange", "btnUse");
     }
 
-    // The quickest way through the bag: "Sell", "Sell" again if the game asks because the stones have a use, and the gold button.
+    // The quickest way through the bag: "Sell", "Sell" again if the game asks because the stones have a use, and the gold
+    // button.
     void SellInAHurry()
     {
         const auto all = [] {
