@@ -69,6 +69,8 @@ void RunFast(const std::function<bool()>& done)
 void FinishFight()
 {
     constexpr double kLeast = 0.3, kMost = 10; // seconds of game time; the first is enough for the next batch of requests
+    const Guard patienceLater = [before = Patience()] { SetPatience(before); };
+    SetPatience(5); // a server that neither answers nor refuses must not keep the game from closing
     Engine::Pause();
     RunFast([begun = Clock::Real()] {
         const double passed = Clock::Real() - begun;
