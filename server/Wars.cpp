@@ -164,8 +164,7 @@ void Station(const StandingWar& war, AllianceWarNode& place, const Player& who)
     int row = 1;
     for (const MemHero& hero : heroes) {
         defenders.heros.push_back({.id = hero.id, .row = row, .column = 0});
-        detail.heroes.push_back(CardOf(hero, row, 0));
-        detail.power += PowerOf(hero);
+        detail.power += detail.heroes.emplace_back(CardOf(hero, row, 0)).power;
         row += 2;
     }
     place.defenderId = who.Id();
@@ -186,7 +185,7 @@ void Guard(const Height& height, AllianceWarNode& place, int tier)
         MemHero& hero = guard.memHero.Make();
         PutAt(hero, own);
         detail.heroes.push_back(CardOf(hero, guard.row, guard.column));
-        detail.power += PowerOf(hero);
+        detail.power += detail.heroes.back().power;
     }
     place.defenderDetail = std::move(detail);
 }

@@ -170,7 +170,7 @@ std::optional<MemHero> HiredHero(const Player& player, std::string_view heroId)
     for (std::int32_t& ability : hero.abilityLevels) ability = std::min(ability, level);
     hero.awakening = {};
     hero.troopId = {};
-    hero.power = PowerOf(hero);
+    hero.power = ShownPowerOf(hero);
     return hero;
 }
 

@@ -10,6 +10,7 @@
 #include "player/Player.h"
 #include "player/PlayerSnapshot.h"
 #include "social/PlayerCenterDialogs.h"
+#include "ui/ButtonEffect.h"
 #include "ui/GameUI.h"
 #include "ui/UIUtility.h"
 #include "ui/hud/HudButtons.h"
@@ -21,7 +22,6 @@ using namespace proto;
 namespace
 {
 const Setting<bool> kShowVersion{"ShowVersion", false}, kAccount{"LoginQuorvaneEnabled", true};
-const Setting<float> kButtonFxDelay{"ButtonFxDelay", 0};
 constexpr const char* kThemes = "CityTheme";
 } // namespace
 
@@ -141,11 +141,7 @@ void GameScreenPlayer::Fill(PlayerMgr& players)
     buttonQuorvane->GetObject().SetActive(kAccount && hasAccount && hasAccount());
 }
 
-void GameScreenPlayer::TurnBack()
-{
-    if (kButtonFxDelay <= 0) return Leave(); // a notice that opens in the next frame would refuse the way
-    if (!IsPending(&Self::Leave)) Later(kButtonFxDelay, &Self::Leave);
-}
+void GameScreenPlayer::TurnBack() { AfterButtonEffect(*this, &Self::Leave); }
 
 // The window of the publisher's service.
 void GameScreenPlayer::OpenAccount() { HudButtons::Of(HudButton::Quorvane).press(); }

@@ -17,6 +17,7 @@
 #include "server/Handler.h"
 #include "server/Residents.h"
 #include "server/Time.h"
+#include "server/features/Runes.h"
 #include "tests/alliance/Ally.h"
 #include "tests/battle/FieldTest.h"
 #include "ui/GameUI.h"
@@ -319,7 +320,11 @@ TEST_F(AllianceGameTest, AHiredGuardianStandsOnTheField)
         hall = own.detail->allianceId;
         practice::Seat(own, ally, AlliancePosLeader);
         MsgPlayerDataRsp& data = ally.Change<MSG_PLAYER_DATA_RSP>();
-        data.heroInfo.front().heroInfo.Make().level = 30;
+        MemHero& lent = data.heroInfo.front().heroInfo.Make();
+        lent.level = 30;
+        for (std::int32_t& ability : lent.abilityLevels)
+            if (ability > 0) ability = 30;
+        lent.runes = {*practice::MakeRune("Rune_Gold", [](int) { return 0; })};
         own.seats.front().guardians = {{.hero = HeroInfo{.id = data.heroInfo.front().heroInfo->id}, .totalEarned = 0}};
     });
     server.With("player", [&](practice::Player& player) {

@@ -240,6 +240,20 @@ TEST_F(ReportTest, AVictoryIsToldStepByStep)
     EXPECT_TRUE(Wait("the new level", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }, 0.6));
 }
 
+TEST_F(ReportTest, ACountThatWasLeftIsOver)
+{
+    const MsgCombatEndRsp won{
+        .result = CombatResult_Victory, .score = 90, .rewards = {{.thing = GameExp, .count = 1000}}, .playerXp = {0, 400, 600}};
+    Report(BATTLE_MODE_CAMPAIGN, won);
+    const UIReportLabelControl& label = *Shown<GameScreenCombatReport>().labelExp;
+    ASSERT_TRUE(Wait("the count", [&] { return label.GetText().find("2 new stars") != std::string::npos; }));
+    GameUI::SwitchScreen("Init", false);
+    Frame();
+    Report(BATTLE_MODE_CAMPAIGN, won);
+    Run(0.3);
+    EXPECT_EQ(label.GetText(), "") << "no star has been counted yet";
+}
+
 TEST_F(ReportTest, WhatAVictoryOpensIsToldAfterTheReport)
 {
     static int s_reported;

@@ -1,6 +1,7 @@
 #include "battle/Battle.h"
 #include "battle/NextFight.h"
 #include "battle/flow/CombatMgr.h"
+#include "battle/team/FortressEditTeam.h"
 #include "battle/team/GameScreenEditTeam.h"
 #include "collection/heroes/HeroMgr.h"
 #include "core/BattleProgressContextLock.h"
@@ -341,6 +342,7 @@ TEST_F(SoldiersTest, WhoDefendsLeadsThemToo)
     ASSERT_TRUE(TakeSteps(
         {{"EditTeamConfirm", "DefenderDeploy"}, {"CombatTest", "BattleTestPvpEditTeam"}, {"EditTeamConfirm", "CombatDeploy"}}));
     EXPECT_EQ(Led(battle.enemyHeroes), std::set<std::string>{"Lancers"});
+    EXPECT_GT(PowerOfDefence(), 0) << "of those who are tried, although nothing has been saved";
 }
 
 } // namespace

@@ -254,7 +254,7 @@ TEST_F(BossTest, TenHeroesGoAtOnceEachWithHisOwnSoldiers)
         ASSERT_TRUE(Press("portrait"));
         EXPECT_EQ(TenHeroes::Instance().Count(), count) << "a tap on the shown hero takes it along or leaves it behind";
     }
-    ASSERT_TRUE(Drag("portrait", {-40, 0})); // not far enough for the next hero
+    ASSERT_TRUE(Drag("portrait", {-50, 0})); // not a tap, and not far enough for the next hero
     EXPECT_EQ(TenHeroes::Instance().Count(), 0);
     ASSERT_TRUE(Press("HeroFill"));
     const int chosen = TenHeroes::Instance().Count();

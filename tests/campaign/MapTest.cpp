@@ -1,8 +1,11 @@
 #include "app/OnlyTap.h"
 #include "assets/LooseBundles.h"
 #include "assets/ModelSlot.h"
+#include "battle/Battle.h"
+#include "battle/Plan.h"
 #include "battle/abilities/EnemyBot.h"
 #include "battle/flow/CombatMgr.h"
+#include "battle/report/GameScreenCombatReport.h"
 #include "collection/units/UseItem.h"
 #include "core/GameModes.h"
 #include "core/LevelMgr.h"
@@ -246,6 +249,31 @@ TEST_F(MapTest, SweepsTakeTicketsAndARefusalGivesThemBack)
     ASSERT_TRUE(Wait("the rewards", [] { return GameUI::IsAnyDialogOpened(); }));
     EXPECT_EQ(me.ItemCount("Raid_Ticket"), 4);
     practice::ReplaceHandler(MSG_CAMPAIGN_RAID_REQ, usual);
+}
+
+TEST_F(MapTest, AnotherFightInEliteNamesItsTicketToo)
+{
+    server.With("player", [&](practice::Player& me) {
+        me.Change<MSG_PLAYER_DATA_RSP>().level = 20;
+        for (int chapter = 1; chapter <= 3; ++chapter)
+            for (int node = 1; node <= 7; ++node)
+                me.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.push_back(
+                    {.name = fmt::format("C{}_E{}_Normal", chapter, node), .score = 90});
+        me.Give({{.thing = GameItem, .count = 1, .key = "Challenge_Ticket"}});
+    });
+    ASSERT_TRUE(EnterCity());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::Campaign));
+    ASSERT_TRUE(Reach("Campaign"));
+    Campaign().OpenCampaign("C1_E1_Elite");
+    ASSERT_TRUE(Reach("BattlePveSetup"));
+    ASSERT_TRUE(TakeSteps({{"BattleSetupConfirm", "BattlePveEditTeam"}, {"EditTeamConfirm", "CombatDeploy"}}));
+    CombatMgr::Instance().ShowReport({.result = CombatResult_Victory, .score = 30});
+    ASSERT_TRUE(Reach("CombatReport"));
+    Run(0.1);
+    const auto& report = *Object::Find("screen_combatreport")->Get<GameScreenCombatReport>();
+    EXPECT_EQ(report.labelRetryFoodCost->GetText(), std::to_string(Battle::Current().plan->cost().amount));
+    EXPECT_EQ(report.labelRetryTicket->GetText(), "1");
+    EXPECT_TRUE(report.labelRetryTicket->GetObject().IsActive());
 }
 
 TEST_F(MapTest, SweepsCountForTheDayAndForTheSeason)

@@ -133,8 +133,9 @@ void GameScreenDeployNew::ShowSelected()
         army || Battle::Current().isDefence ? nullptr : GetProvider(); // hidden behind an army's description
     buttonAutoBattle->GetObject().SetActive(kShowAuto && battle && battle->CanAutoBattleMode());
     timeScaleControl->GetObject().SetActive(kShow2X && battle && battle->Can2XBattle());
-    GameUICommon* hud = std::exchange(m_isOursTold, isOurs) != isOurs ? GameUICommon::Current() : nullptr;
-    if (hud) hud->SetChatToggle(!isOurs); // the army's description is shown there
+    const bool coversChat = isOurs && Battle::Current().isDefence; // the description is shown there
+    GameUICommon* hud = std::exchange(m_coversChat, coversChat) != coversChat ? GameUICommon::Current() : nullptr;
+    if (hud) hud->SetChatToggle(!coversChat);
 }
 
 // ---- on, or back

@@ -35,7 +35,7 @@ private:
     void OnPlayerPanelHeroSelected(const int& army);
     void ShowArmies();
     void ShowSelected();
-    bool m_isHeld = false, m_isTaught = false, m_isOursTold = false;
+    bool m_isHeld = false, m_isTaught = false, m_coversChat = false;
     double m_nextCheck = 0; // in real seconds
 };
 

@@ -77,7 +77,7 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     Process SaveDefendersInTime();                   // the time may run out; the player can still discard the changes
     Process DiscardDefenders();                      // brings the defence from before back if that has saved another one
     bool AreDefendersChanged();                      // something would be lost without saving
-    const proto::DefenderInfo& Defenders() const;    // the defence being placed, otherwise that of the arena
+    const proto::DefenderInfo& Defenders() const;    // the defence being placed or tested, otherwise that of the arena
 
     bool CanRetreat() const;
     bool NotRetreatConfirm() const; // whether the player can leave without a question, because nothing is lost

@@ -98,8 +98,9 @@ bool AreTowersFixed(const Battle& battle)
 
 const DefenderInfo& CombatMgr::Defenders() const
 {
-    if (m_draft && IsInDeploy() && Battle::Current().isDefence) return m_draft->defenders;
-    return Me().defInfo;
+    const Battle& battle = Battle::Current();
+    const bool isMeant = m_draft && (battle.isTest ? m_draft->isTried : IsInDeploy() && battle.isDefence);
+    return isMeant ? m_draft->defenders : Me().defInfo;
 }
 
 // Heroes that no longer exist are left out. If an old team has two heroes on one cell or one outside the field, they get free

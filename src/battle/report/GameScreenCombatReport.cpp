@@ -77,7 +77,8 @@ void GameScreenCombatReport::Describe(Type<Self>& type)
     type.Parts<&Self::stars, &Self::picture, &Self::starRoot, &Self::iconStars, &Self::starNum, &Self::starCap,
                &Self::labelLost, &Self::playerInfo, &Self::labelExp, &Self::progressbar, &Self::maxProgressbar,
                &Self::chestIcon, &Self::labelFacts, &Self::labelEnemies, &Self::enemies, &Self::heroes, &Self::labelReward,
-               &Self::brought, &Self::rewards, &Self::card, &Self::labelAdvice, &Self::labelRetryFoodCost>();
+               &Self::brought, &Self::rewards, &Self::card, &Self::labelAdvice, &Self::labelRetryFoodCost,
+               &Self::labelRetryTicket>();
     type.Button<&Self::buttonRetry>(&Self::Again, "ReportRetry");
 }
 
@@ -148,7 +149,7 @@ void GameScreenCombatReport::ShowChapter()
     playerInfo->GetObject().SetActive(IsWon() && last.mode->mode == BATTLE_MODE_CAMPAIGN && gained > 0);
     playerInfo->SetInfo(GetLastPlayerInfo(Me(), GetProvider()->PlayerLevels().first, gained));
     const bool isInVain = ShowsStars(last) && IsWon() && more == 0;
-    labelExp->SetText(isInVain ? Text("REPORT/NO_NEW_STAR").Shown() : std::string());
+    labelExp->SetPlayInfo(0, 0, 0, 0, isInVain ? Text("REPORT/NO_NEW_STAR").Shown() : std::string()); // ends an earlier count
 }
 
 static std::string FactsOf(const MsgCombatEndRsp& result, const char* between = "    ")
@@ -280,10 +281,22 @@ void GameScreenCombatReport::ShowButtons(bool areShown)
         buttonRetry->GetObject().SetLocalPosition(buttonConfirm->GetObject().LocalPosition());
         buttonConfirm->GetObject().SetLocalPosition(place);
     }
-    const Price price = canRepeat && last.plan->cost ? last.plan->cost() : Price();
+    ShowRetryPrice(canRepeat ? last.plan.get() : nullptr, isAgain);
+}
+
+// The price of the next fight and its ticket are shown above the button, or beside it if there is advice above.
+void GameScreenCombatReport::ShowRetryPrice(const BattlePlan* plan, bool isBeside)
+{
+    const Price price = plan && plan->cost ? plan->cost() : Price();
+    const Price ticket = plan && plan->ticket ? plan->ticket() : Price();
+    const Vec3 place = isBeside ? Vec3(245, 0, 0) : Vec3(0, 76, 0);
+    const Vec3 apart = price.amount < 1 || ticket.amount < 1 ? Vec3(0) : isBeside ? Vec3(0, 26, 0) : Vec3(-80, 0, 0);
     labelRetryFoodCost->GetObject().SetActive(price.amount > 0);
     labelRetryFoodCost->Show(price);
-    labelRetryFoodCost->GetObject().SetLocalPosition(isAgain ? Vec3(245, 0, 0) : Vec3(0, 76, 0)); // advice is shown above it
+    labelRetryFoodCost->GetObject().SetLocalPosition(place + apart);
+    labelRetryTicket->GetObject().SetActive(ticket.amount > 0);
+    labelRetryTicket->Show(ticket);
+    labelRetryTicket->GetObject().SetLocalPosition(place - apart);
 }
 
 // ---- a victory, step by step. The player can leave at any time.

@@ -8,6 +8,8 @@
 namespace kelmor
 {
 
+struct BattlePlan;
+
 // The result and the rewards. A victory is shown step by step; a defeat shows the remaining enemies and ways to become
 // stronger.
 class GameScreenCombatReport : public CombatReportScreen
@@ -27,7 +29,7 @@ class GameScreenCombatReport : public CombatReportScreen
     Rows<UIBroughtItem> rewards;
     Ref<UIWidget> card;
     Ref<UIButton> buttonRetry;
-    Ref<UIAmount> labelRetryFoodCost;
+    Ref<UIAmount> labelRetryFoodCost, labelRetryTicket;
     float playerLevelUpDelay = 4.5f;  // seconds before the chest of a first victory, or the messages
     float playerLevelUpDelay2 = 2.5f; // seconds between that chest and the messages
 
@@ -41,6 +43,7 @@ private:
     void ShowHeroes();
     void ShowDefeat();
     void ShowButtons(bool areShown);
+    void ShowRetryPrice(const BattlePlan* plan, bool isBeside);
     void Bring(const std::vector<Thing>& things, float delay);
     void PlaceRewards();
 

@@ -113,7 +113,7 @@ std::string GetSiegeNote(const Battle& battle, const MsgCombatEndRsp& end)
     };
     const bool isLimit = end.siegeLootRes.Has() && end.siegeLootRes >= 0 && end.siegeSelf->ratingOffset == 0 &&
                          end.siegeOpponent->ratingOffset == 0;
-    if (isLimit && end.rewards.empty() && (isRetreat || end.result == CombatResult_Victory))
+    if (isLimit && end.rewards.empty())
         add("SIEGE/PLUNDER_LIMIT_STR");
     else if (!isLimit && end.siegeLootRes > 0 && end.rewards.empty())
         add("SIEGE/RAID_TOTAL");

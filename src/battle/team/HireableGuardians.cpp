@@ -61,19 +61,23 @@ HeroInfo HireableGuardians::CapHeroHired(const HeroInfo& hero)
 }
 
 // The owner's alliance only tells the whole power. What exceeds that of an untrained hero comes from the abilities, which are
-// limited by the player's level, too.
+// limited by the player's level, too. What exceeds that of a fully trained one comes from runes, which add the same share at
+// any level.
 int HireableGuardians::PowerOfHired(const HeroInfo& hero)
 {
     const HeroInfo capped = CapHeroHired(hero);
     if (capped.level == hero.level) return hero.power;
-    const std::vector<std::int32_t> best(static_cast<std::size_t>(HeroTables::GetUnlockAbilityCount(capped.colorRank)),
-                                         capped.level);
+    const auto best = [&](int level) {
+        return std::vector<std::int32_t>(static_cast<std::size_t>(HeroTables::GetUnlockAbilityCount(hero.colorRank)), level);
+    };
     const auto powerAt = [&](int level, std::span<const std::int32_t> abilities) {
         return EvaluateHeroPower(
             {.level = level, .star = hero.star, .colorRank = hero.colorRank, .abilitys = abilities, .heroId = hero.id});
     };
     const int trained = std::max(hero.power - powerAt(hero.level, {}), 0);
-    return std::min(powerAt(capped.level, {}) + trained, powerAt(capped.level, best));
+    const int most = powerAt(hero.level, best(hero.level)), mostHere = powerAt(capped.level, best(capped.level));
+    if (most > 0 && hero.power > most) return static_cast<int>(std::int64_t{mostHere} * hero.power / most);
+    return std::min(powerAt(capped.level, {}) + trained, mostHere);
 }
 
 } // namespace kelmor

@@ -228,14 +228,14 @@ void UIPainter::Draw(Canvas& canvas, const Picture& target)
         // no clip; it would only make drawing slower.
         std::optional<Canvas::Kept> kept;
         const Box whole = widget.LocalBox().Through(spot.seen).Common(shown.root->ScreenBox());
+        const auto side = [spill = widget.Spill()](float cut, float edge, float out) {
+            return std::abs(cut - edge) < 0.25f ? edge + out * spill : cut;
+        };
+        const Box extent{side(visible.left, whole.left, -1), side(visible.bottom, whole.bottom, -1),
+                         side(visible.right, whole.right, 1), side(visible.top, whole.top, 1)};
         if (visible.Width() < whole.Width() - 0.5f || visible.Height() < whole.Height() - 0.5f) {
-            const auto side = [spill = widget.Spill()](float cut, float edge, float out) {
-                return std::abs(cut - edge) < 0.25f ? edge + out * spill : cut;
-            };
             kept.emplace(canvas);
-            canvas.Clip(
-                Rect::Between(sight.Pixel({side(visible.left, whole.left, -1), side(visible.top, whole.top, 1)}),
-                              sight.Pixel({side(visible.right, whole.right, 1), side(visible.bottom, whole.bottom, -1)})));
+            canvas.Clip(Rect::Between(sight.Pixel({extent.left, extent.top}), sight.Pixel({extent.right, extent.bottom})));
         }
         const PictureRef picture = Paint(widget, spot.scale * widget.Fineness());
         const bool isPlain = widget.m_painted.scale == spot.scale && spot.IsPlain();
@@ -248,7 +248,7 @@ void UIPainter::Draw(Canvas& canvas, const Picture& target)
                         {0, 0, static_cast<float>(picture->Width()) / drawn, static_cast<float>(picture->Height()) / drawn},
                         alpha);
         };
-        const std::vector<SoftEdge> edges = SoftEdges(widget, sight.ToRoot(), visible);
+        const std::vector<SoftEdge> edges = SoftEdges(widget, sight.ToRoot(), extent);
         if (edges.empty()) {
             draw();
             continue;
@@ -258,7 +258,7 @@ void UIPainter::Draw(Canvas& canvas, const Picture& target)
             canvas.Clip(
                 Rect::Between(glm::round(sight.Pixel({box.left, box.top})), glm::round(sight.Pixel({box.right, box.bottom}))));
         };
-        Box inner = visible;
+        Box inner = extent;
         for (const SoftEdge& edge : edges) {
             const auto part = canvas.Keep();
             clip(edge.band);

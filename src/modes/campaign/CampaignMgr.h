@@ -45,7 +45,7 @@ public:
     bool CanChapterLockTip(int chapter, proto::CampaignDifficulty difficulty) const;
     bool GetChapterNotice(proto::CampaignDifficulty difficulty, int chapter) const; // open, and nothing there is finished yet
     const ResCampaignInfo* GetLastNode() const; // the first that is open and not finished; null: none is left
-    const ResCampaignInfo* NextNode() const;    // the same, or the last Normal one
+    const ResCampaignInfo* NextNode() const;    // the same; if it is locked or there is none, the last in the open chapters
     int ChapterFlag() const override { return m_chapterFlag; }
     int PlayerZoomFlag() const { return m_zoomFlag; } // from 1
     Chapter LastNode() const override;

@@ -40,13 +40,18 @@ Price CostOf(const ResCampaignInfo& node)
     return {GameFoodCurrency, node.GetFoodCost(record ? record->playCount : 0)};
 }
 
-// Whether the player has the ticket that repeatable nodes above the normal difficulty need. If not, tells the player.
+// Repeatable nodes above the normal difficulty need one.
+Price TicketFor(const ResCampaignInfo& node)
+{
+    return CampaignMgr::GetChallengeTicket(node.difficulty > CampaignDifficultyNormal && node.rechallenge ? 1 : 0);
+}
+
+// Whether the player has the node's ticket. If not, tells the player.
 bool HasTicket(const ResCampaignInfo& node)
 {
-    const bool needsTicket = node.difficulty > CampaignDifficultyNormal && node.rechallenge;
-    const std::string item = CampaignMgr::GetChallengeTicket().item;
-    if (!needsTicket || Me().ItemCount(item) > 0) return true;
-    if (const ItemDef* ticket = ItemMgr::GetInfo(item)) {
+    const Price price = TicketFor(node);
+    if (price.IsHeld()) return true;
+    if (const ItemDef* ticket = ItemMgr::GetInfo(price.item)) {
         Toast(Text("ERROR/NOT_ENOUGH", {Text(ticket->name).Shown()}), MessageType::Warning);
         ShowItemInfo(ticket->id); // where there are more
     }
@@ -92,7 +97,7 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
     info.starLevel = CampaignRecords::StarsAt(node->uniqueName);
     info.playCount = record ? record->playCount : 0;
     const bool isHarder = node->difficulty != CampaignDifficultyNormal;
-    info.challengeTicketCost = isHarder && node->rechallenge ? 1 : 0;
+    info.challengeTicketCost = TicketFor(*node).amount;
     info.isRaidWork = node->rechallenge && (!isHarder || kRaids);
     if (!CanChallengeCampaign(node->uniqueName)) info.beaten = "CAMPAIGN/NORMAL_NODE_WITH_3_STAR_TAP";
     info.armyHeros = ArmyOf(EnemiesOf(*node));
@@ -118,15 +123,18 @@ std::optional<UICampaignInfo> CampaignMgr::GetNodeInfo() const
 
 static BattlePlan PlanFor(const ResCampaignInfo& node)
 {
+    const auto now = [id = node.uniqueName](Price (*priceOf)(const ResCampaignInfo&)) {
+        return [=] {
+            const ResCampaignInfo* known = CampaignMgr::Nodes().Find(id);
+            return known ? priceOf(*known) : Price();
+        };
+    };
     return {.mode = BATTLE_MODE_CAMPAIGN,
             .team = BattleTeam_Campaign,
             .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
             .back = "screen_pveeditteam_btn_back",
-            .cost =
-                [id = node.uniqueName] {
-                    const ResCampaignInfo* known = CampaignMgr::Nodes().Find(id);
-                    return known ? CostOf(*known) : Price();
-                },
+            .cost = now(&CostOf),
+            .ticket = now(&TicketFor),
             .check =
                 [id = node.uniqueName] {
                     const ResCampaignInfo* known = CampaignMgr::Nodes().Find(id);
@@ -151,7 +159,8 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> CampaignMgr::TeamForSelected() cons
 
 bool CampaignMgr::Back()
 {
-    m_selected.clear(); // on the map the next one counts again
+    if (GameModes::Current() != GAMEMODE_CAMPAIGN) return true; // left already: the screen stays until the city is ready
+    m_selected.clear();                                         // on the map the next one counts again
     SwitchBack("screen_pvesetup_btn_back");
     return true;
 }

@@ -4,6 +4,7 @@
 #include "core/Ask.h"
 #include "core/Nodes.h"
 #include "modes/campaign/map/CampaignConfig.h"
+#include "ui/ButtonEffect.h"
 #include "ui/Notices.h"
 #include "ui/Tabs.h"
 #include "ui/UIUtility.h"
@@ -16,7 +17,6 @@ using namespace proto;
 
 namespace
 {
-const Setting<float> kButtonFxDelay{"ButtonFxDelay", 0};
 const Setting<bool> kSwitching{"ChpaterSwitchEnabled", true}, kFallsBack{"EnableChpaterSwitchFixing", false};
 constexpr std::array kFilters{"normal", "elite", "hell"};
 } // namespace
@@ -137,10 +137,9 @@ void GameScreenCampaign::BackToMap()
 void GameScreenCampaign::BackToCity()
 {
     CampaignMgr* campaign = GetProvider();
-    if (!campaign || IsPending(&Self::GoToCity)) return;
+    if (!campaign) return;
     campaign->SetNodeTapLock(true);
-    if (kButtonFxDelay <= 0) return GoToCity(); // a notice that opens in the next frame would refuse the way
-    Later(kButtonFxDelay, &Self::GoToCity);
+    AfterButtonEffect(*this, &Self::GoToCity);
 }
 void GameScreenCampaign::GoToCity()
 {

@@ -17,6 +17,7 @@
 #include "player/Price.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
+#include "ui/Waiting.h"
 
 // The cities of others, and what the player does there.
 namespace kelmor
@@ -99,8 +100,8 @@ void SiegeMgr::UpdateOpponents(MsgSiegeOpponentListRsp& answer)
 int SiegeMgr::RefreshCost() { return kRefreshCost; }
 bool SiegeMgr::Refresh()
 {
-    if (m_list.IsBusy() || !Afford({GameGoldCurrency, kRefreshCost})) return false; // the server takes it
-    m_list.Call<MSG_SIEGE_OPPONENT_LIST_REQ>({.refresh = true});
+    if (m_refresh.IsBusy() || !Afford({GameGoldCurrency, kRefreshCost})) return false; // the server takes it
+    Covered(m_refresh.Call<MSG_SIEGE_OPPONENT_LIST_REQ>({.refresh = true}));
     return true;
 }
 

@@ -12,6 +12,7 @@
 #include "player/Lock.h"
 #include "player/Player.h"
 #include "player/PlayerMgr.h"
+#include "ui/ButtonEffect.h"
 #include "ui/Entrances.h"
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
@@ -26,7 +27,6 @@ namespace kelmor
 {
 namespace
 {
-const Setting<float> kButtonFxDelay{"ButtonFxDelay", 0};
 const Setting<bool> kTv{"TVEnable", true};
 const Setting<std::string> kLocalOverride{"LocalOverride", ""}, kDailyBuffIcon{"DailyBuffIcon", "icon_daily_buff"};
 constexpr const char* kTvScreen = "ScreenTV";
@@ -194,12 +194,7 @@ void UIHudButton::Ended()
     if (UIHudBar* bar = GetObject().GetAbove<UIHudBar>()) bar->Renewed();
 }
 
-// Opens after the button's effect. A second tap has no effect meanwhile.
-void UIHudButton::Press()
-{
-    if (kButtonFxDelay <= 0) return Open(); // a notice that opens in the next frame would refuse the way
-    if (!IsPending(&Self::Open)) Later(kButtonFxDelay, &Self::Open);
-}
+void UIHudButton::Press() { AfterButtonEffect(*this, &Self::Open); }
 
 void UIHudButton::Open()
 {
