@@ -1,4 +1,5 @@
 #include "app/gallery/Gallery.h"
+#include "app/gallery/Shots.h"
 #include "core/Nodes.h"
 #include "engine/Device.h"
 #include "engine/ui/UIView.h"
@@ -9,19 +10,23 @@ namespace kelmor
 namespace
 {
 
-// Everything can be read and tapped on a phone, in all shapes.
 using PicturesTest = GameTest;
 
-TEST_F(PicturesTest, NoScreenOrDialogHasAFlaw)
+class ShapesTest : public GameTest, public testing::WithParamInterface<ScreenShape>
+{};
+
+// Everything can be read and tapped on a phone, in all shapes.
+TEST_P(ShapesTest, NoScreenOrDialogHasAFlaw)
 {
     settings["UserName"] = "practice"; // a player with a little of everything
     ASSERT_TRUE(EnterCity());
-    EXPECT_TRUE(CheckGallery());
+    EXPECT_TRUE(CheckGallery(GetParam()));
     for (const LogEntry& entry : log)
-        if (entry.text.starts_with("1920x") || entry.text.starts_with("2400x") || entry.text.starts_with("2048x"))
-            ADD_FAILURE() << entry.text;
+        if (entry.text.starts_with(GetParam().Name())) ADD_FAILURE() << entry.text;
     Device::Reset();
 }
+
+INSTANTIATE_TEST_SUITE_P(, ShapesTest, testing::ValuesIn(kShapes), [](const auto& one) { return one.param.Name(); });
 
 // What is seen, and where.
 std::set<std::string> Picture()

@@ -255,15 +255,14 @@ bool DrawGallery(const std::filesystem::path& folder, const std::string& only)
     return InAllShapes(folder, &DrawOverlays) && areScreensThere; // last: its sample takes the player's HUD away
 }
 
-bool CheckGallery()
+bool CheckGallery(const ScreenShape& shape)
 {
     s_isDrawn = false;
     const Guard restore = [] { s_isDrawn = true; };
     Begin();
-    return InAllShapes({}, [](const std::filesystem::path& shape) {
-        Settle();
-        return DrawAll(shape, {});
-    });
+    SetScreen(shape.width, shape.height);
+    Settle();
+    return DrawAll(shape.Name(), {});
 }
 
 } // namespace kelmor

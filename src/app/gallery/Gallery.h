@@ -9,6 +9,7 @@ namespace kelmor
 // wide phone and a tablet: "1920x1080/Store.png". False if one can't be shown or saved, or has flaws (engine/ui/UIFlaws.h);
 // these are logged. `only`: name of a single screen or dialog.
 bool DrawGallery(const std::filesystem::path& folder, const std::string& only = {});
-bool CheckGallery(); // looks for flaws without saving pictures
+// Looks for flaws without saving pictures.
+bool CheckGallery(const struct ScreenShape& shape);
 
 } // namespace kelmor

@@ -57,9 +57,9 @@ void ReplaceShots(std::function<void(const std::string& name)> take) { s_take = 
 bool InAllShapes(const std::filesystem::path& folder, const std::function<bool(const std::filesystem::path& shape)>& draw)
 {
     bool areAllThere = true;
-    for (const auto& [width, height] : {std::pair{1920, 1080}, std::pair{2400, 1080}, std::pair{2048, 1536}}) {
-        SetScreen(width, height);
-        areAllThere &= draw(folder / fmt::format("{}x{}", width, height));
+    for (const ScreenShape& shape : kShapes) {
+        SetScreen(shape.width, shape.height);
+        areAllThere &= draw(folder / shape.Name());
         if (s_take) break;
     }
     return areAllThere;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <filesystem>
 #include <functional>
 #include <string>
@@ -15,6 +16,13 @@ namespace kelmor
 void Run(double seconds);
 bool RunUntil(const std::function<bool()>& isSo, double atMost); // seconds
 bool ReachScreen(const std::string& name);                       // also waits for the world around it
+
+struct ScreenShape
+{
+    int width, height;
+    std::string Name() const { return std::to_string(width) + "x" + std::to_string(height); }
+};
+inline constexpr std::array kShapes{ScreenShape{1920, 1080}, ScreenShape{2400, 1080}, ScreenShape{2048, 1536}};
 
 void SetScreen(int width, int height);
 bool SaveShot(const std::filesystem::path& folder, const std::string& name);
