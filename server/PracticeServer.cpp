@@ -2,6 +2,7 @@
 
 #include "SourceFolder.h"
 #include "engine/Files.h"
+#include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "engine/Web.h"
@@ -15,11 +16,11 @@
 #include "server/Residents.h"
 #include "server/Sheet.h"
 
+#include <array>
 #include <filesystem>
 #include <fmt/format.h>
 #include <mutex>
 #include <nlohmann/json.hpp>
-#include <set>
 
 namespace kelmor::practice
 {
@@ -300,24 +301,32 @@ PracticeServer::~PracticeServer() = default;
 
 std::string PracticeServer::Address() const { return m_desk->Root() + "game/"; }
 
-// Requests whose answers the player doesn't wait for. On a slow line, "Connecting" doesn't cover the page for them.
+// Requests whose answers the player doesn't wait for. On a slow line, "Connecting" doesn't cover the page or
+// the fight for them.
 static std::string QuietRequests()
 {
-    // Repeated by open pages or sent after the log-in.
-    static const std::set<MessageId> kUnasked{MSG_UPDATE_REAL_TIME_REQ,
-                                              MSG_ALLIANCE_LIST_REQ,
-                                              MSG_ALLIANCE_INFO_REQ,
-                                              MSG_WORLDBOSS_RECORD_REQ,
-                                              MSG_TENHERO_RECORD_REQ,
-                                              MSG_ALLIANCE_MINI_BOSS_SETUP_REQ,
-                                              MSG_ALLIANCE_BUFF_NTY_REQ,
-                                              MSG_TOURNAMENT_UPDATE_REQ,
-                                              MSG_ALLIANCE_WAR_DETAIL_REQ,
-                                              MSG_WORLDBOSS_UPDATE_REQ,
-                                              MSG_CLAIM_DAILY_ACTIVENESS_REWARD_REQ};
+    static constexpr std::array kUnasked{
+        // Sent after the log-in, on arrival in the city, and when the game comes back from the background.
+        MSG_UPDATE_REAL_TIME_REQ, MSG_PLAYER_BEHAVIOUR_INFO_REQ, MSG_ALLIANCE_INFO_REQ, MSG_PREMIUM_SHOP_UPDATE_REQ,
+        MSG_DAILY_BUFF_UPDATE_REQ, MSG_SPELL_REQ, MSG_WORLDBOSS_UPDATE_REQ, MSG_TENHERO_UPDATE_REQ,
+        MSG_ALLIANCE_MINI_UPDATE_REQ, MSG_TOURNAMENT_UPDATE_REQ, MSG_ALLIANCE_WAR_DETAIL_REQ,
+        // Sent at certain times of the day, wherever the player is.
+        MSG_QUEST_UPDATE_REQ, MSG_SPECIAL_EVENT_REQ, MSG_FORTUNE_TELLER_INFO_REQ, MSG_STORE_UPDATE_REQ,
+        MSG_PVP_LEADER_BOARD_REQ,
+        // Sent because of news, chat messages or the course of a fight.
+        MSG_ID_NAME_MAPPING_REQ, MSG_SIEGE_INFO_REQ, MSG_CLAIM_DAILY_ACTIVENESS_REWARD_REQ, MSG_COMBAT_REPLAY_SEGMENT_REQ,
+        MSG_SPELL_USE_REQ, MSG_QUEST_COMPLETE_REQ, MSG_TUTORIAL_LESSON_COMPLETE, MSG_TUTORIAL_BI_STEP_COMPLETE,
+        MSG_CLIENT_ERROR,
+        // Repeated by open pages.
+        MSG_ALLIANCE_LIST_REQ, MSG_ALLIANCE_BUFF_NTY_REQ, MSG_WORLDBOSS_RECORD_REQ, MSG_TENHERO_RECORD_REQ,
+        MSG_ALLIANCE_MINI_BOSS_SETUP_REQ, MSG_SIEGE_OPPONENT_LIST_REQ, MSG_TOURNAMENT_FIELD_DETAIL_REQ,
+        MSG_TV_CHANNEL_MATCH_REQ, MSG_LIKE_PLAYER_REQ};
+    // Applied by the client itself, but the page shows the answer.
+    static constexpr std::array kAwaited{MSG_RUNE_SOUL_BIND_REQ, MSG_RUNE_SOUL_UNBIND_REQ};
     std::string ids;
     for (const EnumEntry& entry : DeclaredNames(MessageId{}))
-        if (const auto id = static_cast<MessageId>(entry.value); kUnasked.contains(id) || IsConfirmed(id))
+        if (const auto id = static_cast<MessageId>(entry.value);
+            Contains(kUnasked, id) || (IsConfirmed(id) && !Contains(kAwaited, id)))
             ids += std::to_string(id) + ",";
     return ids;
 }

@@ -5,6 +5,7 @@
 #include "server/Battles.h"
 #include "server/BestFights.h"
 #include "server/Deeds.h"
+#include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/Loot.h"
 #include "server/Residents.h"
@@ -147,6 +148,17 @@ const Handler<MSG_CRUSADER_RAID_REQ> raid = [](Player& player, const MsgCrusader
     answer.rewards = player.Surprise(std::move(things));
 };
 
+// Older runs may hold survivors without health, which the client shows as fallen.
+const BeforeEntry survivors{[](Player& player) {
+    const auto isLost = [](const CrusaderHero& hero) { return hero.hpRate < 1 && !hero.defeat; };
+    const Crusader& kept = player.Get<MSG_PLAYER_DATA_RSP>().crusader;
+    if (std::ranges::none_of(kept.playerState, isLost) && std::ranges::none_of(kept.levelState, isLost)) return;
+    Crusader& run = RunOf(player);
+    for (auto* side : {&run.playerState, &run.levelState})
+        for (CrusaderHero& hero : *side)
+            if (isLost(hero)) hero.hpRate = 1;
+}};
+
 // ---- the fight
 
 CombatHeroState Wounds(const CrusaderHero& hero, Team team)
@@ -202,7 +214,7 @@ void EndFight(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEnd
         CrusaderHero& hero = StateOf(status.ownedBy == TEAM_ENEMY ? run.levelState : run.playerState, status.heroId);
         const int left = std::max<int>(status.hp, 0), most = left + std::max<int>(status.causalty, 0);
         hero.maxHp = most;
-        hero.hpRate = most < 1 ? 0 : static_cast<int>(std::int64_t{left} * kFull / most);
+        hero.hpRate = most < 1 ? 0 : static_cast<int>((std::int64_t{left} * kFull + most - 1) / most); // 0 only if fallen
         hero.defeat = left < 1;
     }
     run.teamEnergy = std::clamp<int>(report.teamEnergy, 0, 100);

@@ -69,6 +69,8 @@ void RunFast(const std::function<bool()>& done)
 void FinishFight()
 {
     constexpr double kMost = 10; // seconds of game time
+    const Guard patienceLater = [before = Patience()] { SetPatience(before); };
+    SetPatience(5); // a server that neither answers nor refuses must not keep the game from closing
     RunFast([end = Clock::Real() + kMost] {
         return !CombatMgr::Exists() || !CombatMgr::Instance().IsEnding() || Clock::Real() > end;
     });

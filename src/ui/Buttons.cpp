@@ -1,6 +1,7 @@
 #include "ui/Buttons.h"
 
 #include "assets/Effects.h"
+#include "engine/ui/UISilentTap.h"
 
 #include <cmath>
 
@@ -38,6 +39,8 @@ void ButtonRedirector::Describe(Type<Self>& type)
     type.Fields<&Self::target, &Self::message>();
     type.On(OnClick_, &Self::Click);
 }
+
+void ButtonRedirector::Created() { GetObject().GetOrAdd<UISilentTap>(); }
 
 void ButtonRedirector::Click()
 {

@@ -37,6 +37,9 @@ class ButtonRedirector : public Component
     Ref<Object> target;
     std::string message = "OnClick";
 
+protected:
+    void Created() override;
+
 private:
     void Click();
 };

@@ -89,8 +89,8 @@ void GamePanelMessage::Append(const Text& text, float seconds, const Color& colo
 void GamePanelMessage::Update()
 {
     // In real time, because a battle may be paused or run at double speed.
-    constexpr double kLongest = 0.1; // seconds, so that a message isn't skipped by a slow frame
-    const auto step = static_cast<float>(std::min(Clock::RealFrame(), kLongest));
+    constexpr double kLongestStep = 0.1; // seconds, so that a message isn't skipped by a slow frame
+    const auto step = static_cast<float>(std::min(Clock::RealFrame(), kLongestStep));
     std::erase_if(m_items, [this, step](const Ref<UIMessageItem>& item) {
         if (item && item->Step(step)) return false;
         if (item) {

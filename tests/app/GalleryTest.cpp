@@ -33,7 +33,10 @@ TEST_F(GalleryTest, ShowsEveryScreenAndDialogInAllShapes)
         if (!s_isBroken) GameUI::SwitchScreen("Broken");
     };
     Dialogs().Add<GalleryDialog>("Question");
-    EXPECT_FALSE(DrawGallery(folder.path));
+    // One by one, because tests before this one may have made all other screens known, which lack their data here.
+    for (const std::string name : {"Plain", "Sampled", "Broken", "Question"})
+        EXPECT_EQ(DrawGallery(folder.path, name), name != "Broken") << name;
+    DrawGallery(folder.path, "Overlays"); // ends even if the game's widgets are missing
     EXPECT_EQ(std::ranges::count(log, "'Broken' doesn't show", &LogEntry::text), 3);
     for (const char* shape : {"1920x1080", "2400x1080", "2048x1536"})
         for (const char* name : {"Plain", "Sampled", "Question"})

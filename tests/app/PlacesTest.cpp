@@ -4,12 +4,17 @@
 #include "engine/Numbers.h"
 #include "engine/ui/UIDialogCard.h"
 #include "modes/city/BuildingBehavior.h"
+#include "platform/Sound.h"
 #include "player/PlayerMgr.h"
 #include "player/Price.h"
 #include "social/Rankings.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
+#include "ui/Things.h"
+#include "ui/TutorialOverlay.h"
 #include "ui/hud/HudButtons.h"
+
+#include <gmock/gmock.h>
 
 namespace kelmor
 {
@@ -159,6 +164,49 @@ TEST_F(PlacesTest, ATabIsStillOpenAfterAVisitToTheStore)
         ASSERT_TRUE(SwitchTo(Manor));
         ASSERT_TRUE(Reach("Manor"));
     }
+}
+
+struct Ears final : SoundPlayer
+{
+    ~Ears() override { s_current = before; }
+    void PlayUISound(std::string_view name) override { heard.emplace_back(name); }
+    std::vector<std::string> heard;
+    SoundPlayer* before = std::exchange(s_current, this);
+};
+
+// A tap that does nothing is silent, and no tap is heard twice.
+TEST_F(PlacesTest, EachTapThatDoesSomethingIsHeardOnce)
+{
+    ASSERT_TRUE(EnterCity());
+    Ears ears;
+    const UIRoot& root = *GameUI::PrimaryUI();
+    const auto tap = [&](Vec2 pixel) {
+        Run(1);
+        ears.heard.clear();
+        Tap(pixel);
+        return ears.heard.size();
+    };
+    const Vec2 aside = root.ToScreen({-root.ActiveWidth() / 2 + 40, 0});
+
+    const auto answer = Ask("Leave?", "The city will wait.");
+    EXPECT_EQ(tap(aside), 0u) << "beside a question";
+    PressKey(Key::Back);
+    Run(0.5);
+    ShowGains({.things = {{.thing = proto::GameGemCurrency, .count = 1}}});
+    EXPECT_EQ(tap(aside), 1u) << "closes the window";
+
+    TutorialOverlay::EnableOpMask(Box::Around(Vec2(0), Vec2(100)));
+    EXPECT_EQ(tap(aside), 0u) << "the lesson waits for another tap";
+    TutorialOverlay::DisableOpMask(true);
+    Run(1);
+    TutorialOverlay::Current().Tell({.content = "TUTORIAL/TOTHEROAD"});
+    EXPECT_EQ(tap(aside), 1u) << "the text goes on";
+
+    GameUI::OpenDialog("Options", PlayerMgr::Instance());
+    Run(1);
+    ears.heard.clear();
+    ASSERT_TRUE(Press("caption_building_name"));
+    EXPECT_THAT(ears.heard, testing::ElementsAre("toggle_click"));
 }
 
 TEST_F(PlacesTest, AWindowClosesAtATapBesideItAndNotAtOneOnIt)

@@ -14,10 +14,15 @@
 #include "battle/ui/GameScreenCombatNew.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/spells/SpellsProvider.h"
+#include "core/Ask.h"
 #include "core/GameCore.h"
 #include "core/Nodes.h"
 #include "core/Restart.h"
+#include "net/NetworkMonitor.h"
+#include "server/Chat.h"
+#include "server/Residents.h"
 #include "server/Time.h"
+#include "social/chat/ChatMgr.h"
 #include "support/PlayerTest.h"
 #include "support/TestVoice.h"
 #include "tests/battle/FieldTest.h"
@@ -132,6 +137,47 @@ TEST_F(RoughFightTest, OnePauseIsResumedOnce)
     for (int i = 0; i < 60; ++i) Frame();
     EXPECT_FALSE(GameUI::IsDialogOpened("CombatPause"));
     EXPECT_FALSE(GameCore::IsPaused());
+}
+
+TEST_F(RoughFightTest, BehindANoticeOnePauseWaits)
+{
+    ASSERT_TRUE(BeginFight());
+    Run(3);
+    for (const bool isBack : {false, true}) { // before the notice closes
+        Notice("BATTLE", "Read this.");
+        Run(0.5);
+        ASSERT_TRUE(GameUI::IsPrompting());
+        Engine::Pause();
+        for (int i = 0; i < 20; ++i) Frame();
+        if (isBack) Engine::Resume();
+        ASSERT_TRUE(PlayTest::Press("buttonConfirm"));
+        for (int i = 0; i < 60; ++i) Frame();
+        EXPECT_TRUE(GameUI::IsDialogOpened("CombatPause"));
+        if (!isBack) Engine::Resume();
+        ASSERT_TRUE(PlayTest::Press("buttonResume"));
+        for (int i = 0; i < 60; ++i) Frame();
+        EXPECT_FALSE(GameUI::IsAnyDialogOpened()) << GameUI::GetCurDialogName();
+        EXPECT_FALSE(GameCore::IsPaused());
+    }
+}
+
+// The client asks for the card of an unknown player by itself.
+TEST_F(RoughFightTest, AStrangerInTheChatDoesntCoverTheField)
+{
+    ASSERT_TRUE(BeginFight());
+    bool isCovered = false;
+    OnConnecting().Add([&](bool wanted, const Text&) { isCovered |= wanted; });
+    const int known = server.Count(MSG_ID_NAME_MAPPING_REQ);
+    server.Next({.on = "MSG_ID_NAME_MAPPING_REQ", .delay = 2});
+    server.With("player", [](practice::Player& me) {
+        const practice::Player& stranger = *practice::Rivals(me).front(); // rivals never talk
+        practice::Chat::Say(practice::Chat::Everybody(me.World()), stranger, "Good evening.");
+    });
+    ChatMgr::Instance().Ping();
+    ASSERT_TRUE(Wait("the question", [&] { return server.Count(MSG_ID_NAME_MAPPING_REQ) > known; }, 20));
+    Run(3);
+    EXPECT_TRUE(CombatMgr::Instance().IsInCombat());
+    EXPECT_FALSE(isCovered);
 }
 
 // The window is minimised right after the tap.

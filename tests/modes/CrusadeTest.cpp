@@ -3,6 +3,7 @@
 #include "battle/CombatObjMgr.h"
 #include "battle/EnergyMgr.h"
 #include "battle/army/Army.h"
+#include "battle/report/CombatReport.h"
 #include "battle/team/EditTeam.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/runes/RuneMgr.h"
@@ -13,6 +14,7 @@
 #include "modes/crusade/CrusaderBattle.h"
 #include "modes/crusade/CrusaderMgr.h"
 #include "modes/crusade/CrusaderVisualMgr.h"
+#include "modes/crusade/GameScreenBattleToc.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
 #include "tests/battle/FieldTest.h"
@@ -285,6 +287,55 @@ TEST_F(CrusadeTest, WoundsAndEnergyStay)
     ASSERT_TRUE(EnterCity()); // anew
     EXPECT_EQ(Crusade().State()->playerState.size(), kept.playerState.size());
     EXPECT_EQ(Crusade().Opponent(5)->levelHeros.front().level, 1) << "the run's opponents don't grow";
+}
+
+TEST_F(CrusadeTest, ASurvivorWithOnePointIsWoundedOnAllPagesAndInTheNextFight)
+{
+    constexpr const char *kOurs = "HC001", *kTheirs = "HC002";
+    const auto grow = [](MemHero& hero) {
+        hero.level = 60;
+        hero.colorRank = 10;
+        hero.star = 5;
+    };
+    server.With("player", [&](practice::Player& me) {
+        for (MsgHeroInfo& hero : me.Change<MSG_PLAYER_DATA_RSP>().heroInfo) grow(hero.heroInfo.Make());
+    });
+    Begin([&](Crusader& run) { // as older runs were stored
+        for (CrusaderLevel& level : run.allLevels)
+            for (MemHero& rival : level.levelHeros) grow(rival);
+        run.playerState = {{.id = kOurs, .hpRate = 0, .maxHp = 1'000'000}};
+        run.levelState = {{.id = kTheirs, .hpRate = 0, .maxHp = 1'000'000}};
+    });
+    const auto isWounded = [](const auto& cards, const char* id) {
+        const auto card = std::ranges::find(cards, id, &UIBattlePlayerHeroInfo::id);
+        return card != cards.end() && card->status != HeroItemStatus::Dead && card->hpRate > 0 && card->hpRate < 0.01f;
+    };
+    ASSERT_TRUE(EnterCity());
+    Configuration().Load("PvpTimer=1", "test"); // lost by the clock before the first blow
+    for (const char* when : {"stored", "after a fight"}) {
+        SCOPED_TRACE(when);
+        EXPECT_TRUE(isWounded(GameScreenTocEditTeam::Team()->GetReserveHeros(), kOurs));
+        EXPECT_TRUE(isWounded(GetRoundItems().at(3).heros, kTheirs));
+        EXPECT_EQ(CrusaderBattleSetupSnapshot(4).GetCampaignInfo()->armyHeros.size(), 2u);
+
+        SwitchTo(ContextNodeType::Crusader);
+        ASSERT_TRUE(Reach("BattleTocSetup"));
+        ASSERT_TRUE(TakeSteps({{"BattleSetupConfirm", "BattleTocEditTeam"}, {"btnFight", "CombatDeploy"}, {"Begin"}}));
+        ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
+        int wounded = 0;
+        for (const Army* army : CombatObjMgr::GetAllArmies()) {
+            EXPECT_GT(army->ICO_Stats.MaxHp(), 12'000);
+            if (army->Health() <= army->ICO_Stats.MaxHp() / 10'000) ++wounded;
+        }
+        EXPECT_EQ(wounded, 2);
+        ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 30));
+        for (const auto& hero : GetPlayerHeroes(Battle::Current(), CombatMgr::Instance().Result())) {
+            EXPECT_FALSE(hero.isDead) << hero.id;
+            EXPECT_GT(hero.expCurrent, 0) << hero.id;
+        }
+        ASSERT_TRUE(Press("Continue"));
+        Run(1);
+    }
 }
 
 TEST_F(CrusadeTest, OpensWithItsNode)

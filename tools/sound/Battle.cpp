@@ -144,6 +144,7 @@ void AddBattle(std::vector<Sound>& all)
     add("battle_drum", 1.3, 0.95f, [](Track& track) {
         track.Drum(0, {.hz = 52, .seconds = 1.1f, .attack = 0.002f, .tone = 0.35f});
         track.Drum(0, {.hz = 104, .seconds = 0.5f, .volume = 0.4f, .tone = 0.2f});
+        track.Noise(0.04, {.hz = 1100, .seconds = 0.3f, .volume = 0.4f, .attack = 0.03f, .tone = 0.4f}); // its skin rattles
         track.Echo(0.9f, 0.3f);
     });
     add("footstep", 0.16, 0.35f, [](Track& track) {
@@ -239,12 +240,16 @@ void AddArmies(std::vector<Sound>& all)
                 [kind, people](Track& track) {
                     // In step, but not exactly.
                     for (int step = 0; step < 6; ++step)
-                        for (int i = 0; i < people * 2; ++i)
-                            track.Drum(step * 0.4 + 0.05 * track.Chance(), {.hz = 80 + 60 * track.Chance(),
-                                                                            .seconds = 0.1f,
-                                                                            .volume = 0.6f,
-                                                                            .attack = 0.004f,
-                                                                            .tone = 0.3f});
+                        for (int i = 0; i < people * 2; ++i) {
+                            const double at = step * 0.4 + 0.05 * track.Chance();
+                            track.Drum(at, {.hz = 80 + 60 * track.Chance(),
+                                            .seconds = 0.1f,
+                                            .volume = 0.6f,
+                                            .attack = 0.004f,
+                                            .tone = 0.3f});
+                            track.Noise(at + 0.03,
+                                        {.hz = kind.knock * 7, .seconds = 0.09f, .volume = 0.37f, .attack = 0.01f}); // gravel
+                        }
                     for (int i = 0; i < people * 3; ++i) Steel(track, 2.4 * track.Chance(), kind.knock * 9, 0.05f, 0.08f);
                 },
                 true);

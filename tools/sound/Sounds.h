@@ -7,6 +7,7 @@
 namespace sounds
 {
 
+// A phone plays hardly anything below 500 Hz. So each sound that is heard alone also needs something above.
 struct Sound
 {
     std::string name;

@@ -102,9 +102,14 @@ void AddTaps(std::vector<Sound>& all)
         for (const float hz : {147.0f, 220.0f, 294.0f, 370.0f}) track.Bow(1.02, {.hz = hz, .seconds = 2.4f, .volume = 0.45f});
         track.Echo(1.6f, 0.4f);
     });
-    add("defeat", 3.6, 0.6f, [](Track& track) {
+    add("defeat", 3.6, 0.52f, [](Track& track) {
         for (const auto& [at, hz] : {std::pair(0.0, 220.0f), {0.45, 196.0f}, {0.9, 175.0f}, {1.35, 147.0f}})
-            track.Bow(at, {.hz = hz, .seconds = at > 1.2 ? 1.9f : 0.7f, .attack = 0.1f, .tone = 0.4f});
+            for (const float part : {1.0f, 4.0f}) // two octaves higher, softly
+                track.Bow(at, {.hz = hz * part,
+                               .seconds = at > 1.2 ? 1.9f : 0.7f,
+                               .volume = part > 1 ? 0.45f : 1,
+                               .attack = 0.1f,
+                               .tone = 0.4f});
         track.Drum(1.35, {.hz = 60, .seconds = 1.2f, .volume = 0.8f, .tone = 0.2f});
         track.Echo(1.6f, 0.4f);
     });
@@ -130,8 +135,9 @@ void AddTaps(std::vector<Sound>& all)
         }
         track.Noise(0.1, {.hz = 240, .seconds = 0.55f, .volume = 0.5f, .attack = 0.45f, .bend = 5, .tone = 0.6f}, 0.8f);
     });
-    add("chest_turns", 0.6, 0.35f, [](Track& track) { // a disc of stone
+    add("chest_turns", 0.6, 0.4f, [](Track& track) { // a disc of stone
         track.Noise(0, {.hz = 130, .seconds = 0.5f, .attack = 0.15f, .bend = 1.4f, .tone = 0.3f}, 1.4f);
+        track.Noise(0, {.hz = 1000, .seconds = 0.5f, .volume = 0.42f, .attack = 0.15f, .bend = 1.4f, .tone = 0.3f}, 0.8f);
         track.Drum(0.48, {.hz = 120, .seconds = 0.1f, .volume = 0.6f, .tone = 0.3f});
     });
     // Each thing that flies out of a chest sounds a little higher than the last.

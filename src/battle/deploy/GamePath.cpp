@@ -13,6 +13,7 @@ namespace
 {
 constexpr float kStillSame = 1.5f; // an end that moves less doesn't make them come anew
 constexpr float kAboveGround = 0.1f;
+constexpr float kRim = 0.22f, kBelow = 0.05f; // width of the rim, and how far it lies below the piece
 
 // The side's colour, paler if the way isn't highlighted.
 Color ColorOf(bool isPlayer, bool isHighlighted)
@@ -20,6 +21,9 @@ Color ColorOf(bool isPlayer, bool isHighlighted)
     const Color side = Color::Hex(isPlayer ? 0x2B73FF : 0xFF4227);
     return isHighlighted ? side : side.Mixed(kWhite, isPlayer ? 0.45f : 0.35f);
 }
+
+// Without a dark rim, players who can't tell red from green don't see red on grass. White: no rim.
+Color RimOf(bool isPlayer) { return isPlayer ? kWhite : Color::Hex(0x3A0E08); }
 
 Object& Make(Object& parent, const char* name, Renderer::Look look)
 {
@@ -30,7 +34,7 @@ Object& Make(Object& parent, const char* name, Renderer::Look look)
     return object;
 }
 
-void PaintPiece(Object& piece, const Color& color, const Color& trim = kWhite)
+void PaintPiece(Object& piece, const Color& color, const Color& trim)
 {
     auto& renderer = *piece.Get<Renderer>();
     Renderer::Look look = renderer.GetLook();
@@ -39,15 +43,26 @@ void PaintPiece(Object& piece, const Color& color, const Color& trim = kWhite)
     renderer.SetLook(look);
 }
 
-// An arrow's head with slightly cut corners; the tip points ahead.
+// An arrow's head; the tip points ahead. The middles of its sides keep the smoothed outline from crossing itself.
 Renderer::Look HeadLook(float width, float length)
 {
-    const std::array corners{Vec2(0, length), Vec2(width / 2, 0), Vec2(0, length * 0.28f), Vec2(-width / 2, 0)};
-    Renderer::Look look{.form = Renderer::Form::Land, .size = {0.35f, 0, 0}};
+    const std::array corners{Vec2(0, length), Vec2(width / 2, 0), Vec2(-width / 2, 0)};
+    Renderer::Look look{.form = Renderer::Form::Land, .size = {kRim, 0, 0}};
     for (std::size_t i = 0; i < corners.size(); ++i) {
-        const Vec2 before = corners[(i + 3) % 4], corner = corners[i], after = corners[(i + 1) % 4];
-        look.outline.push_back(glm::mix(corner, before, 0.06f));
-        look.outline.push_back(glm::mix(corner, after, 0.06f));
+        look.outline.push_back(corners[i]);
+        look.outline.push_back((corners[i] + corners[(i + 1) % corners.size()]) / 2.0f);
+    }
+    return look;
+}
+
+Renderer::Look DotLook()
+{
+    constexpr float kRadius = 0.48f;
+    constexpr int kPoints = 8; // of a smooth curve
+    Renderer::Look look{.form = Renderer::Form::Land, .size = {kRim, 0, 0}};
+    for (int i = 0; i < kPoints; ++i) {
+        const float turn = 6.2831853f * static_cast<float>(i) / kPoints;
+        look.outline.push_back(kRadius * Vec2(std::sin(turn), std::cos(turn)));
     }
     return look;
 }
@@ -116,8 +131,7 @@ void GamePath::Set(std::vector<Vec3> points, EndStyle style, float leadSpeed)
         const bool isFlanking = style == EndStyle::Flanking;
         m_end = Make(GetObject(), "end", isFlanking ? HeadLook(4.2f, 4) : HeadLook(2.7f, 2.6f));
     }
-    while (m_dots.size() + 1 < m_nodes.size())
-        m_dots.emplace_back(Make(GetObject(), "dot", {.form = Renderer::Form::Disc, .size = {0.95f, 0, 0.95f}}));
+    while (m_dots.size() + 1 < m_nodes.size()) m_dots.emplace_back(Make(GetObject(), "dot", DotLook()));
     Paint();
     Place(m_lead);
 }
@@ -129,9 +143,9 @@ void GamePath::SetHighlighted(bool isHighlighted)
 
 void GamePath::Paint()
 {
-    const Color color = ColorOf(m_isPlayer, m_isHighlighted);
-    for (const auto& dot : m_dots) PaintPiece(*dot, color);
-    if (m_end) PaintPiece(*m_end, m_style == EndStyle::Flanking && m_isPlayer ? Color::Hex(0xF4C869) : color, kWhite);
+    const Color color = ColorOf(m_isPlayer, m_isHighlighted), rim = RimOf(m_isPlayer);
+    for (const auto& dot : m_dots) PaintPiece(*dot, color, rim);
+    if (m_end) PaintPiece(*m_end, m_style == EndStyle::Flanking && m_isPlayer ? Color::Hex(0xF4C869) : color, rim);
 }
 
 void GamePath::SetPulsing(bool isPulsing)
@@ -177,7 +191,12 @@ GameProjectile& GameProjectile::Create(Object& parent, bool isPlayer)
     line.m_isPlayer = isPlayer;
     Object& object = line.GetObject();
     // One unit long, and scaled to the length of the line.
-    line.m_shaft = Make(object, "shaft", {.form = Renderer::Form::Box, .size = {0.45f, 0.04f, 1}});
+    constexpr float kWidth = 0.45f, kThick = 0.04f;
+    line.m_shaft = Make(object, "shaft", {.form = Renderer::Form::Box, .size = {kWidth, kThick, 1}});
+    if (!isPlayer) {
+        Object& rim = Make(*line.m_shaft, "rim", {.size = {kWidth + 2 * kRim, kThick, 1}, .color = RimOf(isPlayer)});
+        rim.SetLocalPosition({0, -kBelow, 0});
+    }
     line.m_head = Make(object, "head", HeadLook(1.9f, 2.2f));
     line.m_shot = Make(object, "shot", {.form = Renderer::Form::Ball, .size = Vec3(0.9f), .color = Color::Hex(0xFFF08C)});
     line.Paint();
@@ -224,7 +243,7 @@ void GameProjectile::SetHighlighted(bool isHighlighted)
 
 void GameProjectile::Paint()
 {
-    for (const auto& piece : {m_shaft, m_head}) PaintPiece(*piece, ColorOf(m_isPlayer, m_isHighlighted));
+    for (const auto& piece : {m_shaft, m_head}) PaintPiece(*piece, ColorOf(m_isPlayer, m_isHighlighted), RimOf(m_isPlayer));
 }
 
 void GameProjectile::Flash() { m_flash = 0; }

@@ -12,6 +12,7 @@
 #include "engine/Numbers.h"
 #include "engine/Preferences.h"
 #include "engine/Text.h"
+#include "ui/GameUI.h"
 #include "ui/TutorialOverlay.h"
 
 namespace kelmor
@@ -90,14 +91,20 @@ void CombatMgr::AppPaused()
     m_isAway = true;
     PauseIfAway();
 }
-void CombatMgr::AppResumed() { m_isAway = false; }
+void CombatMgr::AppResumed() { m_isAway = m_isAway && CanPause() && GameUI::IsAnyDialogOpened(); }
 
-// Also called each frame, because the fight may begin while the player is away. Broadcasts go on without the player.
+// Broadcasts go on without the player.
+bool CombatMgr::CanPause() const
+{
+    return IsInCombat() || (m_sm->IsState(kReplay) && Battle::Current().replay->screen.empty());
+}
+
+// Also called each frame: the fight may begin while the player is away, and another dialog delays the pause until it closes.
 void CombatMgr::PauseIfAway()
 {
-    if (!m_isAway || GameCore::IsPaused() || TutorialOverlay::IsOpMasked() || ButtonMgr::IsForbidden("CombatPause")) return;
-    const bool isWatched = m_sm->IsState(kReplay) && Battle::Current().replay->screen.empty();
-    if (IsInCombat() || isWatched) onCombatPause();
+    if (GameCore::IsPaused()) m_isAway = false;
+    if (!m_isAway || !CanPause() || GameUI::IsAnyDialogOpened()) return;
+    if (!TutorialOverlay::IsOpMasked() && !ButtonMgr::IsForbidden("CombatPause")) onCombatPause();
 }
 
 } // namespace kelmor

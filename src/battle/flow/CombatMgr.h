@@ -178,6 +178,7 @@ private:
     // Leaving
     void GiveUp(const Text& why); // the battle can't go on: says so and leads back
 
+    bool CanPause() const;
     void PauseIfAway();
 
     Ref<SimpleStateMachine> m_sm;
@@ -187,7 +188,7 @@ private:
     float m_timeOutAt = 0; // of the battle's clock
     float m_watchdog = 0;
     double m_combatStartTime = 0; // real seconds
-    bool m_isAway = false;        // the game is in the background
+    bool m_isAway = false;        // the game is in the background, or the pause for the player's return is still to come
     CombatTracker m_combatTracker;
     struct Choices
     {

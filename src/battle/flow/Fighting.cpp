@@ -159,6 +159,7 @@ void CombatMgr::UpdateBattle()
 
 void CombatMgr::ExitBattle(StateName)
 {
+    m_isAway = false;
     EnemyBot::StopCombat();
     CommandRunner::EndCombat();
     AbilityQueue::Reset();

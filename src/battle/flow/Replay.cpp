@@ -165,6 +165,7 @@ void CombatMgr::UpdateReplay()
 
 void CombatMgr::ExitReplay(StateName)
 {
+    m_isAway = false;
     BattleSounds::Disable();
     GameCore::RestoreSleep();
 }

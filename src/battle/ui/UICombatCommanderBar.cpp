@@ -208,7 +208,7 @@ void UICombatCommanderBar::Preload()
     const TemplatePtr card = FindTemplate("Game/combat_card");
     while (card && m_items.size() < armies.size())
         m_items.emplace_back(*card->Copy(&GetObject()).Get<UICombatCommanderBarItem>());
-    m_count = armies.size();
+    m_count = std::min(armies.size(), m_items.size());
     for (std::size_t i = 0; i < m_items.size(); ++i) {
         m_items[i]->GetObject().SetActive(i < m_count);
         if (i < m_count) m_items[i]->SetInfo(*armies[i]);

@@ -15,7 +15,9 @@ namespace kelmor
 // For the gallery only: restores the hero's star afterwards.
 static const ScreenState s_star{"Hero", "Star", [] {
                                     HeroMgr& heroes = HeroSnapshot::Heroes();
-                                    const Hero before = *heroes.Find(HeroSnapshot::Instance().Focused());
+                                    const auto own = heroes.Find(HeroSnapshot::Instance().Focused());
+                                    if (!own) return; // the player has no heroes
+                                    const Hero before = *own;
                                     Hero now = before;
                                     now.info.star = before.info.star + 1;
                                     heroes.UpdateHero(now, HeroChange::ImproveRarity);

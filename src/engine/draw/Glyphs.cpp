@@ -14,6 +14,9 @@ constexpr Color kBronze = Color::Hex(0xC98650), kPlatinum = Color::Hex(0x9FD8CE)
 constexpr Color kPaper = Color::Hex(0xF3E3BF), kInk = Color::Hex(0x5A4326);
 constexpr Color kBlue = Color::Hex(0x4D8BE8), kRed = Color::Hex(0xD2493A), kGreen = Color::Hex(0x58B368),
                 kPurple = Color::Hex(0xA05BD6);
+// Beside blue and red signs of the same shape, for players who don't tell red from green: to them, purple is blue and brown
+// red.
+constexpr Color kLilac = Color::Hex(0xD4B0F5), kDarkBrown = Color::Hex(0x5F3D22);
 
 // All drawings fill the square from (-1, -1) to (1, 1). They get their colour from the table below.
 Paint Lit(const Color& color) { return Paint::Down({color.Mixed(kWhite, 0.35f), color, color.Mixed(kNight, 0.35f)}); }
@@ -689,17 +692,17 @@ constexpr Row kRows[] = {
     {"eggshell_blue", Eggshell, kBlue},
     {"eggshell_red", Eggshell, kRed},
     {"eggshell_green", Eggshell, kGreen},
-    {"eggshell_purple", Eggshell, kPurple},
-    {"eggshell", Eggshell, kWood},
+    {"eggshell_purple", Eggshell, kLilac},
+    {"eggshell", Eggshell, kDarkBrown},
     {"egg_blue", Egg, kBlue},
     {"egg_red", Egg, kRed},
     {"egg_green", Egg, kGreen},
-    {"egg_purple", Egg, kPurple},
-    {"egg", Egg, kWood},
+    {"egg_purple", Egg, kLilac},
+    {"egg", Egg, kDarkBrown},
     {"wartoken", WarToken, kRed},
     {"tournamenttoken", TournamentToken, kBlue},
     {"chesstoken", ChessToken, kPaper},
-    {"herocurrency", Coin, kPurple},
+    {"herocurrency", Coin, kLilac},
     {"autochessenter", Castle, kPaper},
     {"abilitycurrency", Flame, kBlue},
     {"pvpcurrency", Coin, kRed},
@@ -808,7 +811,7 @@ constexpr Row kRows[] = {
     {"flag_varn", Flag, kBlue},
     {"flag_weald", Flag, kGreen},
     {"flag_delve", Flag, kWood},
-    {"flag_pass", Flag, kPurple},
+    {"flag_pass", Flag, kLilac},
     {"flag", Flag, kRed},
     {"archer", Bow, kWood},
     {"ranged", Bow, kGold},
@@ -817,7 +820,7 @@ constexpr Row kRows[] = {
     {"infantry", Sword, kGold},
     {"sword", Sword, kGold},
     {"supporter", Heart, kGreen},
-    {"supportivedefender", Shield, kPurple},
+    {"supportivedefender", Shield, kLilac},
     {"defen", Shield, kBlue},
     {"shield", Shield, kBlue},
     {"tower", Castle, kSteelDark},
@@ -841,7 +844,7 @@ constexpr Row kRows[] = {
     {"friend", People, kBlue},
     {"people_weald", People, kGreen},
     {"people_delve", People, kWood},
-    {"people_pass", People, kPurple},
+    {"people_pass", People, kLilac},
     {"people", People, kBlue},
     {"map_plan", Plan, kBlue},
     {"region", Map, kPaper},
@@ -879,7 +882,7 @@ constexpr Row kRows[] = {
     {"rarity_1", Medal, kSteelDark}, // not stars, because they stand beside those that have been earned
     {"rarity_2", Medal, kGreen},
     {"rarity_3", Medal, kBlue},
-    {"rarity_4", Medal, kPurple},
+    {"rarity_4", Medal, kLilac},
     {"rarity", Medal, kGold},
     {"star", Star, kGold},
     {"dungeon", Rune, kPurple},

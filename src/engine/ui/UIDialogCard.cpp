@@ -1,8 +1,10 @@
 #include "engine/ui/UIDialogCard.h"
 
+#include "engine/Find.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UIArrangement.h"
 #include "engine/ui/UIButton.h"
+#include "engine/ui/UISilentTap.h"
 
 namespace kelmor
 {
@@ -18,7 +20,22 @@ class UIDim : public UISurface
         SetTouchable(true);
     }
 
+protected:
+    void Created() override
+    {
+        if (!IsHeard()) GetObject().GetOrAdd<UISilentTap>();
+    }
+
 private:
+    bool IsHeard() const // whether a tap closes the dialog
+    {
+        const auto hears = [](const Component* component) {
+            return Contains(component->GetType().handlers, OnTapOutside_.Number(), &HandlerInfo::message);
+        };
+        for (const Object* object = &GetObject(); object; object = object->Parent())
+            if (std::ranges::any_of(object->Components(), hears)) return true;
+        return false;
+    }
     void Tap() { SendUp(OnTapOutside_); }
 };
 void UIDim::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Tap); }

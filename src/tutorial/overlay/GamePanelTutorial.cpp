@@ -8,6 +8,7 @@
 #include "engine/Template.h"
 #include "engine/draw/Canvas.h"
 #include "engine/ui/UITweens.h"
+#include "platform/Sound.h"
 #include "tutorial/overlay/Pointers.h"
 #include "tutorial/overlay/UITutorialSlideShow.h"
 #include "ui/GameUI.h"
@@ -79,6 +80,12 @@ void GamePanelTutorial::BasicUpdateOpMaskPos(Vec2 pos)
 {
     const Box& hole = opMask->Hole();
     if (glm::distance(hole.Center(), pos) > 0.5f) opMask->SetHole(Box::Around(pos, hole.Size()));
+}
+
+void GamePanelTutorial::HandleMaskTap()
+{
+    if (!opMask->HasHole() && !TakesEverything()) PlayUISound("default_click"); // the text or the slide show goes on
+    Call(m_onMaskTap);
 }
 
 bool GamePanelTutorial::IsInHole(const Object& widget) const

@@ -75,7 +75,7 @@ private:
         FadingOut
     };
     static void Call(Handlers handlers); // a copy: they change each other
-    void HandleMaskTap() { Call(m_onMaskTap); }
+    void HandleMaskTap();
     void HandleTutorialTextTap() { Call(m_onTextTap); }
     void ReadOn();
     void Hint() { onHint(); }

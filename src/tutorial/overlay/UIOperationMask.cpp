@@ -3,6 +3,7 @@
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
 #include "engine/Template.h"
+#include "engine/ui/UISilentTap.h"
 
 #include <cmath>
 
@@ -20,6 +21,7 @@ GameMaskTutorialCollider::GameMaskTutorialCollider()
     SetSize(Vec2(0));
     SetTouchable(true);
 }
+void GameMaskTutorialCollider::Created() { GetObject().GetOrAdd<UISilentTap>(); }
 
 void UIOperationMask::Describe(Type<Self>& type) { type.Parts<&Self::rim>(); }
 

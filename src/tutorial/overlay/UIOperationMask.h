@@ -16,6 +16,9 @@ class GameMaskTutorialCollider : public UIWidget
     Box area;
     Box TouchBox() const override { return area; }
 
+protected:
+    void Created() override;
+
 private:
     void Tap() { SendUp(HandleMaskTap_); }
 };

@@ -2,6 +2,7 @@
 
 #include "core/Starts.h"
 #include "engine/ui/UIButton.h"
+#include "engine/ui/UISilentTap.h"
 #include "platform/sound/BackgroundMusicMgr.h"
 #include "platform/sound/SoundMgr.h"
 #include "platform/sound/SoundService.h"
@@ -38,7 +39,8 @@ void HearTip() { s_showsTip = true; }
 // Plays the sound of cards and everything else that isn't a button.
 void HearTap(const Object& tapped)
 {
-    if (!tapped.Get<UIButton>() && !tapped.Get<GameUIPlaySound>() && !s_showsTip) PlayUISound("default_click");
+    if (!tapped.Get<UIButton>() && !tapped.Get<GameUIPlaySound>() && !tapped.Get<UISilentTap>() && !s_showsTip)
+        PlayUISound("default_click");
 }
 } // namespace
 
