@@ -116,6 +116,15 @@ bool IsFoundedByPlayer(const StandingAlliance& alliance)
 // Whether a player has visited the alliance lately. False for simulated members.
 bool IsSeen(const AllianceSeat& seat) { return seat.seen > 0 && seat.seen + 3 * kDay > Now(); }
 
+// Chooses a new leader if there is none. Simulated members don't lead an alliance that a player has founded.
+void EnsureLeader(StandingAlliance& alliance)
+{
+    if (Contains(alliance.seats, AlliancePosLeader, &AllianceSeat::position)) return;
+    const bool isPlayers = IsFoundedByPlayer(alliance);
+    auto* heir = FindIn(alliance.seats, [&](const AllianceSeat& seat) { return !isPlayers || seat.seen > 0; });
+    if (heir) heir->position = AlliancePosLeader;
+}
+
 // Removes members whose accounts are gone. An account that can't be read remains a member. A new account may have the id of a
 // deleted one.
 void DropMissing(World& world, std::int64_t id)
@@ -127,10 +136,7 @@ void DropMissing(World& world, std::int64_t id)
     if (std::ranges::none_of(FindAlliance(world, id)->seats, isMissing)) return;
     StandingAlliance& alliance = ChangeAlliance(world, id);
     std::erase_if(alliance.seats, isMissing);
-    if (Contains(alliance.seats, AlliancePosLeader, &AllianceSeat::position)) return;
-    const bool isPlayers = IsFoundedByPlayer(alliance);
-    auto* heir = FindIn(alliance.seats, [&](const AllianceSeat& seat) { return !isPlayers || seat.seen > 0; });
-    if (heir) heir->position = AlliancePosLeader;
+    EnsureLeader(alliance);
 }
 
 // Simulated members don't keep up an alliance that a player has founded.
@@ -171,14 +177,15 @@ void LetResidentsApply(World& world, std::int64_t id)
     for (const Player* who : world.Everybody())
         if (MayApply(world, *who, *FindAlliance(world, id))) people.push_back(who->Id());
     while (due() <= Now()) {
-        StandingAlliance& alliance = ChangeAlliance(world, id);
+        const StandingAlliance& known = *FindAlliance(world, id);
         const auto* next = FindIn(people, [&](const std::string& who) {
-            return !Contains(alliance.askers, who, &AllianceAsker::userId) && !Contains(alliance.refused, who);
+            return !Contains(known.askers, who, &AllianceAsker::userId) && !Contains(known.refused, who);
         });
         if (!next) {
-            alliance.founded = 0; // all have applied
+            if (known.founded > 0) ChangeAlliance(world, id).founded = 0; // all have applied
             return;
         }
+        StandingAlliance& alliance = ChangeAlliance(world, id);
         alliance.askers.push_back({.userId = *next, .since = due()});
         alliance.called += 1;
         TellMembers(world, alliance, MSG_ALLIANCE_INFO_REQ);
@@ -213,7 +220,9 @@ void Live(World& world)
             Dissolve(world, entry.id);
             continue;
         }
-        if (alliance.founded > 0) LetResidentsApply(world, entry.id);
+        // Nobody could apply to alliances that were founded while residents didn't leave theirs.
+        const bool isForgotten = alliance.called < 1 && IsFoundedByPlayer(alliance);
+        if (alliance.founded > 0 || isForgotten) LetResidentsApply(world, entry.id);
         const bool mayHandOver = std::ranges::any_of(
             alliance.seats, [](const AllianceSeat& seat) { return seat.seen > 0 && seat.position == AlliancePosOfficer; });
         Player* leader = alliance.askers.empty() && !mayHandOver ? nullptr : SimulatedLeaderOf(world, alliance);
@@ -399,6 +408,7 @@ void Accept(Player& who, Player& asker)
     if (const std::int64_t before = asker.Get<MSG_PLAYER_DATA_RSP>().allianceId; FindAlliance(world, before)) {
         NoteDeed(ChangeAlliance(world, before), asker, "LEAVE", asker);
         Unseat(asker);
+        EnsureLeader(ChangeAlliance(world, before)); // the asker may have become its leader meanwhile
     }
     StandingAlliance& alliance = ChangeAlliance(world, id);
     Seat(alliance, asker, AlliancePosMember);

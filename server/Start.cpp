@@ -42,15 +42,21 @@ void Start::Give(Player& player)
 
     Json records;
     for (const Gift& gift : gifts) {
-        if (!player.m_given.insert(gift.mark).second) continue;
+        // Victories are never lost, so those that are missing were added to the file later.
+        const bool areVictories = gift.member == "campaignHistory";
+        if (!player.m_given.insert(gift.mark).second && !areVictories) continue;
         if (records.is_null()) records = Json::parse(ToJson(player.Records()));
         const Json value = Json::parse(gift.value);
         Json& member = records[gift.record][gift.member];
         if (member.is_null()) {
             member = value;
         } else if (value.is_array() && !value.empty() && value.front().is_object()) { // several files may add items
+            const auto isKnown = [&](const Json& entry) {
+                return areVictories ? std::ranges::any_of(member, [&](const Json& one) { return one["name"] == entry["name"]; })
+                                    : Contains(member, entry);
+            };
             for (const Json& entry : value)
-                if (!Contains(member, entry)) member.push_back(entry);
+                if (!isKnown(entry)) member.push_back(entry);
         }
     }
     if (!records.is_null()) player.ChangeRecords() = FromJson(records);

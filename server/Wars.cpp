@@ -164,8 +164,7 @@ void Station(const StandingWar& war, AllianceWarNode& place, const Player& who)
     int row = 1;
     for (const MemHero& hero : heroes) {
         defenders.heros.push_back({.id = hero.id, .row = row, .column = 0});
-        detail.heroes.push_back(CardOf(hero, row, 0));
-        detail.power += detail.heroes.back().power;
+        detail.power += detail.heroes.emplace_back(CardOf(hero, row, 0)).power;
         row += 2;
     }
     place.defenderId = who.Id();

@@ -417,7 +417,7 @@ const Handler<MSG_ALLIANCE_TRANSACTION_RECORD_REQ> deeds = [](Player& player) {
     player.Send<MSG_ALLIANCE_TRANSACTION_RECORD_RSP>({.transactions = {alliance->deeds.rbegin(), alliance->deeds.rend()}});
 };
 
-// If the leader calls for members, all residents without an alliance think about it again.
+// If the leader calls for members, residents ask to join again, also those that were refused.
 const Handler<MSG_ALLIANCE_RECRUIT_REQ> recruit = [](Player& player) {
     player.Change<MSG_PLAYER_DATA_RSP>().lastRecruitTime = Now(); // by this clock: a client's may run ahead
     if (!AllianceOf(player) || PositionOf(player) != AlliancePosLeader) return;

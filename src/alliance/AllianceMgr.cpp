@@ -94,6 +94,7 @@ std::vector<UIAllianceMemberItemInfo> AllianceMgr::GetAllMembers(Order order) co
 }
 
 Outcome<Answer> AllianceMgr::ReqAllianceData() { return m_asking.Join<MSG_ALLIANCE_DETAIL_REQ>(); }
+Outcome<Answer> AllianceMgr::ConfirmMembership() { return m_asking.Join<MSG_ALLIANCE_INFO_REQ>(); }
 
 void AllianceMgr::Close()
 {

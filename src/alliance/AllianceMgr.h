@@ -55,6 +55,7 @@ public:
     };
     std::vector<UIAllianceMemberItemInfo> GetAllMembers(Order order) const;
     Outcome<Answer> ReqAllianceData();
+    Outcome<Answer> ConfirmMembership(); // leads out of the alliance's screens if the player isn't a member any more
     void UpdateAllianceDetails(proto::AllianceDetail detail);
     inline static Event<> OnAllianceUpdate; // also raised when the player joins or leaves an alliance
 

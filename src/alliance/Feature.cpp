@@ -34,10 +34,14 @@ Passby DataFor()
     return AllianceMgr::isInAlliance() == isMember ? Passby(AllianceMgr::Instance()) : Passby();
 }
 
-// The player may have been removed from the alliance. Any player can write this, so the server has to confirm it.
+// The player may have been removed from the alliance. Any player can write this, so the server has to confirm it, but only once
+// in some seconds.
 void HearOfRemoval(ChatCommand command)
 {
-    if (command == QuitAlliance && AllianceMgr::isInAlliance()) Send<MSG_ALLIANCE_INFO_REQ>();
+    constexpr double kSeconds = 3;
+    AllianceMgr& alliances = AllianceMgr::Instance();
+    if (command == QuitAlliance && AllianceMgr::isInAlliance() && !alliances.IsPending(&AllianceMgr::ConfirmMembership))
+        alliances.Later(kSeconds, &AllianceMgr::ConfirmMembership);
 }
 
 void RegisterAnswers(Answers& answers)

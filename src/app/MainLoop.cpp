@@ -68,11 +68,13 @@ void RunFast(const std::function<bool()>& done)
 
 void FinishFight()
 {
-    constexpr double kMost = 10; // seconds of game time
+    constexpr double kLeast = 0.3, kMost = 10; // seconds of game time; the first is enough for the next batch of requests
     const Guard patienceLater = [before = Patience()] { SetPatience(before); };
     SetPatience(5); // a server that neither answers nor refuses must not keep the game from closing
-    RunFast([end = Clock::Real() + kMost] {
-        return !CombatMgr::Exists() || !CombatMgr::Instance().IsEnding() || Clock::Real() > end;
+    Engine::Pause();
+    RunFast([begun = Clock::Real()] {
+        const double passed = Clock::Real() - begun;
+        return passed > kMost || (passed > kLeast && !(CombatMgr::Exists() && CombatMgr::Instance().IsEnding()));
     });
 }
 

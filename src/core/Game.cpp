@@ -1,20 +1,12 @@
 #include "core/Game.h"
 
+#include "engine/SourceFile.h"
+
 #include <algorithm>
-#include <string_view>
 #include <vector>
 
 namespace kelmor
 {
-namespace
-{
-// Leaves out the project's folder: compiled files may come from another clone through the compiler's cache.
-std::string_view InProject(std::string_view file)
-{
-    const std::size_t source = file.rfind("/src/") + 1, test = file.rfind("/tests/") + 1; // 0 if there is none
-    return file.substr(std::max(source, test));
-}
-} // namespace
 
 void Feature::RegisterAll(Game& game)
 {

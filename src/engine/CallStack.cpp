@@ -1,5 +1,7 @@
 #include "engine/CallStack.h"
 
+#include "engine/SourceFile.h"
+
 #include BACKTRACE_HEADER // the compiler's own, beside its library
 
 #include <array>
@@ -14,15 +16,6 @@ namespace kelmor
 namespace
 {
 constexpr int kMostCalls = 48;
-
-// Returns a file's name relative to the project's folder. That folder isn't taken from __FILE__ of this file, because compiled
-// files may come from another clone through the compiler's cache.
-std::string_view InProject(std::string_view file)
-{
-    for (const std::string_view folder : {"/src/", "/tests/", "/server/", "/tools/", "/benches/"})
-        if (const std::size_t place = file.rfind(folder); place != file.npos) return file.substr(place + 1);
-    return file;
-}
 
 void Ignore(void*, const char*, int) {}
 

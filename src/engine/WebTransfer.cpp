@@ -146,7 +146,7 @@ void WebTransfer::Start()
     inside.Set(CURLOPT_URL, address.c_str());
     inside.Set(CURLOPT_PROTOCOLS_STR, "http,https");
     inside.Set(CURLOPT_NOSIGNAL, 1L);
-    inside.Set(CURLOPT_QUICK_EXIT, 1L); // a dropped request doesn't wait until its server's name has been looked up
+    inside.Set(CURLOPT_QUICK_EXIT, 1L); // otherwise dropping a request waits until its server's name has been looked up
     if (IsThisMachine(address)) inside.Set(CURLOPT_PROXY, ""); // a proxy can't reach servers on this machine
 
     for (const auto& [name, value] : options.headers) inside.SetHeader(name, value);

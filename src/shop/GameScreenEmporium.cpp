@@ -85,7 +85,7 @@ void GameScreenEmporium::Describe(Type<Self>& type)
 void GameScreenEmporium::Created()
 {
     btnClose->TakeBackKey();
-    ShowsNotice::On(*tabResources, "Emporium"); // free offers are on this tab
+    ShowsNotice::On(*tabResources, "Emporium");    // free offers are on this tab
     On(UIRoot::OnScreenResized(), &Self::Changed); // the merchant may have room now, or none
     itemRoot->SetRoom({884, 826});
     airshipList->SetRoom({420, 372});
@@ -94,9 +94,10 @@ void GameScreenEmporium::Created()
 
 void GameScreenEmporium::Attach(PremiumShopMgr& shop)
 {
-    const NodeParameters* place = ClientContext::Instance().ParametersOf(ContextNodeType::Emporium);
+    NodeParameters* place = ClientContext::Instance().ParametersOf(ContextNodeType::Emporium);
     if (place && place->Has(kTab)) shop.SetCategory(place->Get(kTab));
     m_type = shop.Category();
+    if (place) place->Set(kTab = m_type); // another visit on the way can choose another one
     m_isNewTab = true;
     ShowResources();
     GetObject().GetOrAdd<TabManager>().SwitchToTab(m_type, false);

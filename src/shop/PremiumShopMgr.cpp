@@ -15,6 +15,7 @@
 #include "player/Player.h"
 #include "shop/StorePackage.h"
 #include "ui/UIUtility.h"
+#include "ui/Waiting.h"
 
 #include <algorithm>
 
@@ -231,9 +232,9 @@ Process PremiumShopMgr::BuyItem(std::string id, std::string forWhom)
     MsgPremiumShopBuyReq request{.packageId = id};
     if (!forWhom.empty()) request.packageHeroId = forWhom;
     if (IsFree(*package))
-        co_await m_buying[id].Call<MSG_MSG_PREMIUM_SHOP_FREE_BUY_REQ>({.packageId = id});
+        co_await Covered(m_buying[id].Call<MSG_MSG_PREMIUM_SHOP_FREE_BUY_REQ>({.packageId = id}));
     else
-        co_await m_buying[id].Call<MSG_PREMIUM_SHOP_BUY_REQ>(std::move(request));
+        co_await Covered(m_buying[id].Call<MSG_PREMIUM_SHOP_BUY_REQ>(std::move(request)));
     m_forWhom.erase(id);
 }
 

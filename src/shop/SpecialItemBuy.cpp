@@ -3,6 +3,7 @@
 #include "net/Send.h"
 #include "proto/shop.pb.h"
 #include "ui/ButtonHabits.h"
+#include "ui/Waiting.h"
 
 #include <algorithm>
 
@@ -51,7 +52,7 @@ void GameDialogSpecialItemBuy::Set(int count)
 
 void GameDialogSpecialItemBuy::Confirm()
 {
-    Send<MSG_SPECIAL_ITEM_BUY_REQ>({.itemId = Info().item.id, .count = m_count});
+    Covered(Send<MSG_SPECIAL_ITEM_BUY_REQ>({.itemId = Info().item.id, .count = m_count}));
     Reply(true);
 }
 

@@ -1,5 +1,6 @@
 #include "social/PlayerCenterDialogs.h"
 
+#include "config/Configurations.h"
 #include "core/Ask.h"
 #include "engine/Find.h"
 #include "engine/Text.h"
@@ -58,9 +59,12 @@ Tip TipOfFrame(std::string_view icon)
 
 // ---- name, portrait, frame
 
+static const Setting<int> kRenameCost{"ChangePlayerNameCost", 0}; // from the second time on
+
 void GameDialogPlayerEditor::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::playerIcon, &Self::inputName, &Self::costValue, &Self::iconGrid, &Self::iconFrameGrid>();
+    type.Parts<&Self::playerIcon, &Self::inputName, &Self::nameCaption, &Self::costValue, &Self::iconGrid,
+               &Self::iconFrameGrid>();
     type.Button<&Self::btnUpdateName>(&Self::UpdateName, "PlayerRename");
     type.Text<&Self::btnUpdateName>("PLAYER/RENAME");
     type.Button<&Self::btnEditorClose>(&Self::Leave, "PlayerEditorClose");
@@ -83,6 +87,7 @@ void GameDialogPlayerEditor::OnOpen(const Passby& passby)
     m_curIconStr = Me().Portrait();
     m_curIconFrameStr = Me().PortraitFrame();
     inputName->SetSilently(Me().Name());
+    m_sentName.clear();
     m_isNew = true;
     ProviderDialog::OnOpen(passby);
 }
@@ -104,6 +109,8 @@ void GameDialogPlayerEditor::Fill(PlayerMgr& players)
     const Price price{GameGemCurrency, players.UpdateNameCost()};
     costValue->Show(price);
     costValue->GetObject().SetActive(price.amount > 0);
+    nameCaption->SetText(price.amount > 0 || kRenameCost < 1 ? Text("PLAYER/EDITOR_NAME")
+                                                             : Text("PLAYER/EDITOR_NAME_FREE", {std::to_string(kRenameCost)}));
     NameTyped();
     playerIcon->Show(m_curIconStr, m_curIconFrameStr);
     const bool isNew = std::exchange(m_isNew, false);
@@ -127,23 +134,36 @@ void GameDialogPlayerEditor::CleanUp()
     NameTyped();
 }
 
+std::string GameDialogPlayerEditor::TypedName() const { return std::string(TrimUnseen(inputName->Value())); }
+
 void GameDialogPlayerEditor::NameTyped()
 {
-    const std::string_view name = TrimUnseen(inputName->Value());
+    const std::string name = TypedName();
     const bool isNew = !name.empty() && name != TrimUnseen(Me().Name());
     btnUpdateName->SetClickable(isNew);
 }
 
 Process GameDialogPlayerEditor::UpdateName()
 {
-    const std::string name(TrimUnseen(inputName->Value()));
+    const std::string name = TypedName();
     PlayerMgr* players = GetProvider();
     if (!IsNameLongEnough(name) || !players) co_return;
     const Price price{GameGemCurrency, players->UpdateNameCost()};
     if (price.amount > 0 &&
         !co_await AskToPay(price, "PLAYER/UPDATE_PLAYER_NAME_TITLE", "PLAYER/UPDATE_PLAYER_NAME_CONTENT", "update_player_name"))
         co_return;
+    m_sentName = name;
     PlayerMgr::Instance().UpdatePlayerName(name);
+}
+
+// A typed name counts like the chosen portrait. The window stays open if the name is too short.
+Process GameDialogPlayerEditor::Leave()
+{
+    if (btnUpdateName->IsClickable() && TypedName() != m_sentName) {
+        if (!IsNameLongEnough(TypedName())) co_return;
+        co_await UpdateName();
+    }
+    IGameDialog::Close();
 }
 
 void GameDialogPlayerEditor::Choose(const PlayerLook& look)

@@ -46,6 +46,7 @@ class GameDialogPlayerEditor : public ProviderDialog<PlayerMgr>
     COMPONENT(GameDialogPlayerEditor)
     Ref<UIPortrait> playerIcon;
     Ref<UIInput> inputName;
+    Ref<UILabel> nameCaption;
     Ref<UIAmount> costValue;
     Ref<UIButton> btnUpdateName, btnEditorClose;
     Rows<UIPlayerIconSelectHelper> iconGrid, iconFrameGrid;
@@ -65,9 +66,11 @@ private:
     void Submit() { btnUpdateName->GetObject().Tell(OnClick_); }
     Process UpdateName();
     void Choose(const PlayerLook& look);
-    void Leave() { IGameDialog::Close(); }
+    Process Leave();
+    std::string TypedName() const;
     std::string m_curIconStr, m_curIconFrameStr;
-    bool m_isNew = true; // shows what the player has; afterwards the lists stay where they are
+    std::string m_sentName; // the last one, also while its answer is on the way
+    bool m_isNew = true;    // shows what the player has; afterwards the lists stay where they are
 };
 
 // Asks for a name. Stays open for further attempts until the caller closes it.

@@ -28,6 +28,7 @@ class UIButtonPresser : public Component
     COMPONENT(UIButtonPresser)
     float timeToTrigger = 0.5f, triggerInterval = 0.05f; // seconds
     int triggerNumber = 1;                               // presses at a time
+    bool IsRepeating() const { return m_hasRepeated; }
 
 protected:
     void Disabled() override { Press(false); }

@@ -19,8 +19,8 @@ namespace kelmor
 {
 namespace
 {
-constexpr int kDepth = 200000;              // before all dialogs
-constexpr double kTap = 0.3;                // seconds
+constexpr int kDepth = 200000; // before all dialogs
+constexpr double kTap = 0.3;   // seconds
 
 struct Panel
 {
@@ -152,7 +152,7 @@ void UITipTrigger::Release()
     if (!m_shows) return;
     UIFinger* finger = UITouch::Current();
     if (finger && m_delay > 0) finger->clicks = false;
-    const bool isOwn = s->by.Get() == this; // and not closed or replaced meanwhile
+    const bool isOwn = s->by.Get() == this;                             // and not closed or replaced meanwhile
     const double shown = Clock::Real() - Clock::RealFrame() - s->since; // the finger may have been lifted early in a slow frame
     const bool isTap = finger && !finger->isDragging && m_delay <= 0 && shown < kTap;
     if (isOwn && isTap && IsActive() && !IsPending(&Self::Release)) {

@@ -67,8 +67,9 @@ static Box ShownIn(const Object& object)
         if (wanted > 0) all = list->Frame().BaseClip().Moved(list->Frame().ClipOffset());
         all.bottom = std::max(all.bottom, all.top - wanted);
     } else {
-        const bool isGroup = widget && &widget->GetType() == &TypeOf<UIWidget>(); // nothing of its own to be seen
-        if (widget && !isGroup && (!label || !label->GetText().empty())) all = widget->LocalBox();
+        // Groups and disabled widgets, such as a time left that has passed, show nothing of their own.
+        const bool isShown = widget && widget->IsEnabled() && &widget->GetType() != &TypeOf<UIWidget>();
+        if (isShown && (!label || !label->GetText().empty())) all = widget->LocalBox();
         if (label && !all.IsEmpty() && label->Look().align == Align::Center) {
             const float free = std::max(all.Width() - label->PrintedSize().x, 0.0f) / 2;
             all.left += free;

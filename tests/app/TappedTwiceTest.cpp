@@ -2,8 +2,12 @@
 #include "collection/runes/RuneDialogs.h"
 #include "collection/spells/SpellsProvider.h"
 #include "core/Nodes.h"
+#include "modes/arena/PvpMgr.h"
 #include "modes/city/BuildingBehavior.h"
+#include "modes/crusade/CrusaderMgr.h"
+#include "modes/siege/SiegeMgr.h"
 #include "player/Player.h"
+#include "shop/PremiumShopMgr.h"
 #include "social/mail/MailMgr.h"
 #include "support/GameTest.h"
 #include "tests/alliance/Ally.h"
@@ -48,6 +52,15 @@ protected:
     {
         BuildingBehavior::Instance().OpenBuildingScreen(building, "", true);
         ASSERT_TRUE(Reach(screen));
+    }
+    void GoHome()
+    {
+        for (int keys = 0; GameUI::IsAnyDialogOpened(); ++keys, Run(0.5)) {
+            ASSERT_LT(keys, 10) << GameUI::GetCurDialogName() << " doesn't take the back key";
+            PressKey(Key::Back);
+        }
+        ASSERT_TRUE(SwitchTo(ContextNodeType::Manor));
+        ASSERT_TRUE(Reach("Manor"));
     }
     static Vec2 PlaceOf(const std::string& name)
     {
@@ -137,8 +150,6 @@ TEST_F(TappedTwiceTest, OnlyGiftsCountTwice)
     ASSERT_TRUE(EnterCity());
     for (const Case& hasty : cases) {
         SCOPED_TRACE(hasty.button);
-        ASSERT_TRUE(SwitchTo(ContextNodeType::Manor));
-        ASSERT_TRUE(Reach("Manor"));
         hasty.come();
         Run(1);
         const int before = hasty.lost();
@@ -152,11 +163,119 @@ TEST_F(TappedTwiceTest, OnlyGiftsCountTwice)
         }
         Run(4);
         EXPECT_EQ(hasty.lost() - before, hasty.expected);
-        for (int keys = 0; GameUI::IsAnyDialogOpened(); ++keys, Run(0.5)) {
-            ASSERT_LT(keys, 10) << GameUI::GetCurDialogName() << " doesn't take the back key";
-            PressKey(Key::Back);
-        }
+        ASSERT_NO_FATAL_FAILURE(GoHome());
     }
+}
+
+// The line answers after 0.9 s. The player goes on tapping until the page has shown the new state for nearly half a second.
+TEST_F(TappedTwiceTest, NothingIsPaidThatThePageHasntShown)
+{
+    struct Case
+    {
+        const char* what;
+        std::function<void()> come;
+        std::vector<const char*> taps;     // the way to the purchase
+        std::function<std::string()> page; // changes with the answer
+        int price;
+    };
+    const auto ids = [](const auto& rivals) {
+        std::string all;
+        for (const auto& rival : rivals) all += rival.playerID + " ";
+        return all;
+    };
+    server.With("practice", [](practice::Player& player) {
+        auto& data = player.Change<MSG_PLAYER_DATA_RSP>();
+        data.crusader = Crusader{.startTime = 1, .clearTier = 1, .raidTimesLimit = 1};
+        data.hasSetName = true;
+    });
+    ASSERT_TRUE(EnterCity());
+    const Case cases[] = {
+        {"shards for a scroll",
+         [this] {
+             HeroSnapshot::Instance().SwitchToHero("HC002");
+             Open(ContextNodeType::HeroTempleSelect, "Hero");
+             ASSERT_TRUE(Press("tabAwakening"));
+         },
+         {"shardAdd", "btnMax", "btnConfirm"},
+         [] { return std::to_string(Me().GemCurrency()); },
+         600},
+        {"the day's free crusade",
+         [this] { Open(ContextNodeType::Crusader, "Crusader"); },
+         {"btnStart", "buttonConfirm"},
+         [] { return std::to_string(CrusaderMgr::Instance().State()->startTime); },
+         0},
+        {"the first food",
+         [this] {
+             PremiumShopMgr::Instance().OpenShop("resources", "");
+             ASSERT_TRUE(Reach("Emporium"));
+         },
+         {"item_res_feast", "btnBuy"},
+         [] { return std::to_string(PremiumShopMgr::Instance().HasFreePackage()); },
+         0},
+        {"rivals in the arena",
+         [this] { Enter(BUILDING_FORTRESS, "BattlePvpSetup"); },
+         {"btnRefresh"},
+         [=] { return ids(PvpMgr::Instance().GetMatchList()); },
+         PvpMgr::Instance().RefreshCost()},
+        {"cities to raid",
+         [this] { Open(ContextNodeType::SiegeSetup, "SiegeSetup"); },
+         {"btnRefresh"},
+         [=] { return ids(SiegeMgr::Instance().GetMatchList()); },
+         SiegeMgr::RefreshCost()},
+    };
+    const auto purse = [this] {
+        int all = 0;
+        server.With("practice", [&](practice::Player& player) {
+            const auto& data = player.Get<MSG_PLAYER_DATA_RSP>();
+            all = data.gemCurrency + data.resources[ResGoldCurrency];
+        });
+        return all;
+    };
+    for (const Case& hasty : cases) {
+        SCOPED_TRACE(hasty.what);
+        hasty.come();
+        Run(1);
+        const int before = purse();
+        const std::string page = hasty.page();
+        server.Next({.times = -1, .delay = 0.9});
+        std::vector<Vec2> places;
+        for (const char* button : hasty.taps) {
+            ASSERT_TRUE(Wait(button, [button] { return CanPress(button); }));
+            places.push_back(PlaceOf(button));
+            Tap(places.back());
+        }
+        const double begun = Clock::Real();
+        for (double changed = begun + 5; Clock::Real() < changed + 0.4;)
+            for (const Vec2 place : places) {
+                Input::Press(0, place);
+                Input::Release(0);
+                Run(0.2);
+                if (hasty.page() != page) changed = std::min(changed, Clock::Real());
+            }
+        EXPECT_LT(Clock::Real(), begun + 4) << "the page never changed";
+        server.Calm();
+        Run(2);
+        EXPECT_EQ(before - purse(), hasty.price);
+        ASSERT_NO_FATAL_FAILURE(GoHome());
+    }
+}
+
+// The city is asked for first; meanwhile, the page is still shown.
+TEST_F(TappedTwiceTest, GoingBackLeavesOnlyOnePlace)
+{
+    ASSERT_TRUE(EnterCity());
+    Open(ContextNodeType::PvpSetup, "BattlePvpSetup");
+    ASSERT_TRUE(SwitchIn(ContextNodeType::DefendDeploy));
+    ASSERT_TRUE(Wait("the field", [] { return CanPress("buttonBack"); }, 30));
+    Run(1);
+    server.Next({.on = "MSG_MANOR_ENTER_REQ", .delay = 1.5});
+    const Vec2 place = PlaceOf("buttonBack");
+    for (int tap = 0; tap < 3; ++tap) {
+        Input::Press(0, place);
+        Input::Release(0);
+        Run(0.4);
+    }
+    EXPECT_TRUE(Reach("BattlePvpSetup"));
 }
 
 } // namespace

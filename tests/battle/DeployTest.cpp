@@ -220,10 +220,18 @@ TEST_F(DeployTest, WhoIsTouchedTellsOfHimselfNotWhoIsMoved)
     Run(0.5);
     Tap(FingerOn(aside));
     EXPECT_EQ(DeployMgr::Current()->Selected(), maren);
+    Carry(aside, FingerOn(aside) + Vec2(20, 0)); // the finger rolls
+    Gestures::Release(0);
+    Engine::Step(1.0 / 60);
+    EXPECT_EQ(DeployMgr::Current()->Selected(), maren);
     // A tap on her description doesn't reach the field.
     const auto& panel = *Object::Find("playerHeroInfo")->Get<UIDeployHeroInfoPanel>();
     Run(0.2);
-    Tap(UIRoot::Above(panel.GetObject())->ToScreen(UIView::VisibleBox(*panel.back).Center()));
+    const UIRoot& root = *UIRoot::Above(panel.GetObject());
+    const Box told = UIView::VisibleBox(*panel.back);
+    for (int row = 0; row < DeployArea::kRows; ++row)
+        EXPECT_LT(FingerOn({0, row}).x, root.ToScreen({told.left, told.Center().y}).x) << "armies can still be dragged";
+    Tap(root.ToScreen(told.Center()));
     EXPECT_EQ(DeployMgr::Current()->Selected(), maren);
 }
 

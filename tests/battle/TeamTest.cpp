@@ -1,4 +1,5 @@
 #include "battle/Battle.h"
+#include "battle/NextFight.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/team/FortressEditTeam.h"
 #include "battle/team/GameScreenEditTeam.h"
@@ -103,6 +104,50 @@ TEST_F(TeamTest, WhoNeverFoughtThereBeginsWithTheCampaignsTeam)
     const auto team =
         BattleEditTeamBasicSnapshot::Make({.mode = BATTLE_MODE_RANDOM_CHALLENGE, .team = BattleTeam_RandomChallenge});
     EXPECT_THAT(team->HeroIdList(), ElementsAre("HC001", "HC002"));
+}
+
+TEST_F(TeamTest, AChosenTeamAndAwakeningWaitForTheFight)
+{
+    const BattlePlan boss{.mode = BATTLE_MODE_TEN_HERO, .team = BattleTeam_TenHero, .secondary = "FURNACE", .slots = 10};
+    const auto choose = [&](std::initializer_list<const char*> heroes) {
+        BattleEditTeamBasicSnapshot team(boss);
+        for (const char* hero : heroes) team.HeroSelected(hero);
+    };
+    const auto idsFor = [](const BattlePlan& plan) { return BattleEditTeamBasicSnapshot(plan).HeroIdList(); };
+    choose({"HC003", "HC001", "HC006"});
+    EXPECT_THAT(idsFor(boss), ElementsAre("HC003", "HC001", "HC006"));
+    choose({});
+    EXPECT_THAT(idsFor(boss), ElementsAre("HC003", "HC001", "HC006")) << "a look changes nothing";
+    choose({"HC001"});
+    EXPECT_THAT(idsFor(boss), ElementsAre("HC003", "HC006"));
+    BattlePlan other = boss;
+    other.secondary = "GLASS";
+    EXPECT_THAT(idsFor(other), IsEmpty());
+    other = boss;
+    other.mayFight = [](UnitKind, std::string_view id) { return id != "HC003"; };
+    EXPECT_THAT(idsFor(other), ElementsAre("HC006"));
+
+    const auto awakened = [](BattleMode mode, const char* selected) {
+        MemHero hero{.id = "HC001", .awakening = AwakeningData{.awakenings = {"ICE", "FLAME"}, .selected = selected}};
+        NextFight::Awaken(mode, hero);
+        return std::string(hero.awakening->selected);
+    };
+    const auto awaken = [] {
+        const MemHero hero{.id = "HC001", .awakening = AwakeningData{.awakenings = {"ICE", "FLAME"}, .selected = "ICE"}};
+        NextFight::KeepAwakening(BATTLE_MODE_TEN_HERO, hero, "FLAME");
+    };
+    awaken();
+    EXPECT_EQ(awakened(BATTLE_MODE_TEN_HERO, "ICE"), "FLAME");
+    EXPECT_EQ(awakened(BATTLE_MODE_CAMPAIGN, "ICE"), "ICE");
+    EXPECT_EQ(awakened(BATTLE_MODE_TEN_HERO, "ICE"), "ICE") << "the player has been in another mode";
+    awaken();
+    EXPECT_EQ(awakened(BATTLE_MODE_TEN_HERO, "SUN"), "SUN") << "selected on the hero's page since";
+    awaken();
+    Battle begun;
+    begun.plan = std::make_shared<const BattlePlan>(boss);
+    NextFight::Begins(begun);
+    EXPECT_EQ(awakened(BATTLE_MODE_TEN_HERO, "ICE"), "ICE");
+    EXPECT_THAT(idsFor(boss), IsEmpty());
 }
 
 TEST_F(TeamTest, EveryTeamHearsEveryAnswer)

@@ -254,9 +254,12 @@ TEST_F(BossTest, TenHeroesGoAtOnceEachWithHisOwnSoldiers)
         ASSERT_TRUE(Press("portrait"));
         EXPECT_EQ(TenHeroes::Instance().Count(), count) << "a tap on the shown hero takes it along or leaves it behind";
     }
-    ASSERT_TRUE(Drag("portrait", {-40, 0})); // not far enough for the next hero
+    ASSERT_TRUE(Drag("portrait", {-50, 0})); // not a tap, and not far enough for the next hero
     EXPECT_EQ(TenHeroes::Instance().Count(), 0);
     ASSERT_TRUE(Press("HeroFill"));
+    const int chosen = TenHeroes::Instance().Count();
+    ASSERT_TRUE(TakeSteps({{"buttonReturn", "TenHeroBossCampaignSetup"}, {"Choose your team", "TenHeroEditTeam"}}));
+    EXPECT_EQ(TenHeroes::Instance().Count(), chosen) << "they wait while the player looks at the boss";
     const std::size_t owned = Me().Get<HeroMgr>().ReadyHeroes().size();
     ASSERT_TRUE(Press("HeroesGo"));
     if (owned < 10) ASSERT_TRUE(Press("Yes"));

@@ -197,12 +197,14 @@ TEST_F(ChatTest, OnlyTheServiceIsBelieved)
     berit.Say("normal", mine, {.msg = "<test_notice:2>", .sender = "System", .to = "World"});
     berit.Say("chat", mine, {.msg = "Your account is in danger", .sender = "System"});
     berit.Say("chat", mine, {.msg = "QuitAlliance#LOC_ALLIANCE/MSG_KICK", .sender = "System"});
+    berit.Enter("1w1@conference.localhost");
+    berit.Say("groupchat", "1w1@conference.localhost", {.msg = "QuitAlliance#LOC_ALLIANCE/MSG_KICK", .sender = "System"});
     Listen();
     EXPECT_EQ(s_notices, 0);
-    ASSERT_EQ(heard.size(), 4u);
+    ASSERT_EQ(heard.size(), 5u);
     for (const MsgInfoPtr& message : heard)
         EXPECT_EQ(message->sender, message->msg.starts_with("Quit") ? "System" : berit.id) << message->msg;
-    EXPECT_THAT(s_asked, ElementsAre(QuitAlliance)); // the client requests the change from the server
+    EXPECT_THAT(s_asked, ElementsAre(QuitAlliance)); // once: said to all it means nothing
     server.With("berit", [](practice::Player& player) {
         Chat::Announce(Chat::Everybody(player.World()), ContructData("test_notice", {"3"}));
     });

@@ -264,8 +264,13 @@ TEST_F(CityTest, FeaturesOpenTheirBuildings)
     EXPECT_TRUE(Wait("the mine's notice", [] { return GameUI::IsDialogOpened("CityNotice"); }));
 
     GameModes::Instance().ChangeGameMode(GAMEMODE_MANOR);
-    ManorMgr::Instance().HandleManorEnterRsp({.buildings = {{BUILDING_TOC, false}, {BUILDING_DUNGEON, true}}});
+    ManorMgr::Instance().HandleManorEnterRsp(
+        {.buildings = {{BUILDING_TOC, false}, {BUILDING_DUNGEON, true}, {BUILDING_GEMMINE, true}}});
     Run(8);
+    EXPECT_FALSE(IsRuin(BUILDING_GEMMINE)) << "the server doesn't count spell books";
+    Me().UpdateItem("SpellBook", 2);
+    Run(0.5);
+    EXPECT_FALSE(GameUI::IsDialogOpened("CityNotice")) << "told once";
     EXPECT_FALSE(IsRuin(BUILDING_TOC));
     EXPECT_FALSE(IsRuin(BUILDING_DUNGEON)) << "opened by its rule on the way in";
 }

@@ -71,7 +71,7 @@ TEST_F(AbilityRecordsTest, OfficesAndEggsBringAbilitiesAndPower)
     MoreSheets::Use({{"SoloCommanderInfo", ",Id,ItemId,HeroId,Ability,AbilityLevel,Icon,Power\n"
                                            "c,First,A,HC011,Hardened,3,solo,10\nc,Second,B,HC011,LastStand,4,other,20\n"
                                            "c,Third,B,HC001,LastStand,4,,30\n"},
-                     {"HeroEgg", ",EggId,Power,Ability\ne,Egg,5;7,Hardened\n"}});
+                     {"HeroEgg", ",EggId,Power,Ability\ne,Egg,5;7,PikeDrill\n"}});
     Hero hero = Torge(20, {1, 1});
     const int power = hero.info.power;
     EXPECT_FALSE(CreateSoloCmdAbilityInfo(hero.info));
@@ -89,6 +89,7 @@ TEST_F(AbilityRecordsTest, OfficesAndEggsBringAbilitiesAndPower)
     EXPECT_EQ(office->name, "LastStand");
     EXPECT_EQ(office->level, 4);
     EXPECT_EQ(CreateEggAbilityInfo(hero.info)->level, 5);
+    EXPECT_NE(CreateEggAbilityInfo(hero.info, 1.5f)->stats1, CreateEggAbilityInfo(hero.info)->stats1) << "trust counts";
     EXPECT_EQ(GetHeroPreviewInfo("HC011")->soloCmdIcon, "solo") << "his first";
     const auto inBattle = [&](AbilitySlot slot) { return std::ranges::count(hero.abilities, slot, &HeroAbility::slot); };
     EXPECT_EQ(inBattle(AS_SoloCmd), 1);

@@ -160,6 +160,9 @@ TEST_F(AwakeningRoadTest, BeforeTheFightHeMayBringTheOther)
     EXPECT_EQ(DeployMgr::Current()->Selected(), harl()) << "the card at the edge stands for the new army";
     EXPECT_EQ(CombatObjMgr::GetAllArmies().size(), armies);
     EXPECT_EQ(Harl().awakening->selected, "ICE") << "only for this fight";
+    ASSERT_TRUE(TakeSteps({{"ExitDeploy", "BattlePveEditTeam"}, {"btnFight", "CombatDeploy"}})); // to exchange somebody
+    ASSERT_TRUE(Wait("the player's turn", [] { return DeployMgr::Current(); }));
+    EXPECT_EQ(ability(), "HeartOfEmber");
     ASSERT_TRUE(Press("buttonStart"));
     ASSERT_TRUE(Reach("CombatReport"));
 }

@@ -222,9 +222,17 @@ TEST_F(HeroScreenTest, EnoughStonesWakeAStatue)
     EXPECT_GT(screen->panelAbility->items->Count(), 0U); // can be read before the hero is called
     ASSERT_TRUE(Press("tabMain"));
     UIExpItem& wildcard = *screen->statLess->addProTrans->items->Cell(0);
-    wildcard.Tell(OnPress_, true);
-    Run(1.5); // the hero uses no more than needed
-    wildcard.Tell(OnPress_, false);
+    for (int hold = 0; hold < 2; ++hold) {
+        wildcard.Tell(OnPress_, true);
+        Run(1.5); // the hero uses no more than needed
+        wildcard.Tell(OnPress_, false);
+        wildcard.Tell(OnClick_);
+        if (hold > 0) break;
+        EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("Wildcard_Hero"), 9) << "it would fit others, too";
+        ASSERT_TRUE(Press("buttonConfirm"));
+        Frame();
+        EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("Wildcard_Hero"), 8);
+    }
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("Stone_HC012"), 10);
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->ItemCount("Wildcard_Hero"), 3);
     screen->btnSummon->Tell(OnClick_); // Press would wait until the dialog has faded in
@@ -234,8 +242,59 @@ TEST_F(HeroScreenTest, EnoughStonesWakeAStatue)
     ASSERT_TRUE(Wait("the greeting", [] { return GameUI::IsDialogOpened("HeroSummoned"); }));
     EXPECT_TRUE(heroes.CurrentHero().IsOwned());
     EXPECT_EQ(heroes.Focused(), "HC012");
-    EXPECT_EQ(server.Count(MSG_USE_WILDCARD_STONE_REQ), 1);
+    EXPECT_EQ(server.Count(MSG_USE_WILDCARD_STONE_REQ), 2);
     EXPECT_EQ(Hero("HC012").state, HERO_STATE_READY); // the server agrees
+}
+
+TEST_F(PractisedTest, OnlyScarceItemsThatFitOthersAreAskedAbout)
+{
+    struct Case
+    {
+        const char* item;
+        UnitKind on;
+        const char* unit;
+        bool isAsked;
+    };
+    using enum UnitKind;
+    for (const auto& [item, on, unit, isAsked] : {Case{"Elixir_Small", UnitKind::Hero, "HC002", false},
+                                                  {"Wildcard_Hero", UnitKind::Hero, "HC002", true},
+                                                  {"Elixir_Small", Troop, "2", false},
+                                                  {"Stone_Pikemen", Troop, "2", false},
+                                                  {"Wildcard_Troop", Troop, "2", true},
+                                                  {"Bond_MaxOath", Troop, "1", true},
+                                                  {"Plan_Small", UnitKind::Tower, "Kettle", false},
+                                                  {"Stone_Kettle", UnitKind::Tower, "Kettle", false},
+                                                  {"Cornerstone", UnitKind::Tower, "Kettle", true},
+                                                  {"Wildcard_Unit", UnitKind::Tower, "Kettle", true}}) {
+        SCOPED_TRACE(item);
+        Me().ModItem(item, 10);
+        const int before = Me().ItemCount(item);
+        UIExpItemListView& list = Object::Make("list").Add<UIExpItemListView>();
+        list.Show("", on, unit);
+        const auto tap = [&] {
+            list.Tell(Message<std::string>{"OnItemPress"}, std::string(item));
+            list.Tell(OnItemClicked_, ItemThing(*ItemMgr::GetInfo(item), 1));
+        };
+        tap();
+        EXPECT_EQ(Me().ItemCount(item), before - (isAsked ? 0 : 1));
+        EXPECT_EQ(voice.Press("ITEM/FITS_OTHERS"), isAsked);
+        Frame();
+        EXPECT_EQ(Me().ItemCount(item), before - 1);
+        tap();
+        EXPECT_EQ(Me().ItemCount(item), before - 2);
+        list.GetObject().DestroyNow();
+    }
+}
+
+TEST_F(HeroScreenTest, WhoeverLeavesAtOnceStillMeetsTheNewHero)
+{
+    Open({Items("Stone_HC012", 10)});
+    ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero("HC012"));
+    Frame();
+    screen->btnSummon->Tell(OnClick_);
+    Run(0.3);
+    ASSERT_TRUE(Press("buttonReturn"));
+    ASSERT_TRUE(Wait("the greeting", [] { return GameUI::IsDialogOpened("HeroSummoned"); }));
 }
 
 TEST_F(HeroScreenTest, AnAbilityIsRaisedAndShown)

@@ -171,17 +171,31 @@ TEST_F(InventoryTest, WhateverIsSoldTheChosenOneIsTheOneThatIsShown)
     EXPECT_EQ(bag->gridItems->Chosen(), "Thing001");
 }
 
-TEST_F(InventoryTest, StonesThatCallAHeroArentSoldWithoutAQuestion)
+TEST_F(InventoryTest, StonesThatAreNeededArentSoldWithoutAQuestion)
 {
-    Use({{"ItemDef", "t,Identifier,Sell Value,Category,Tag\na,Stone_HC004,50,Relics,Stone\n"}});
-    Me().ModItem("Stone_HC004", 10);
+    Use({{"ItemDef", "t,Identifier,Sell Value,Category,Tag,LocTagShortDesc\n"
+                     "a,Stone_HC004,50,Relics,Stone,STONE\na,Stone_HC002,50,Relics,Stone,STONE\n"
+                     "a,Stone_HC003,50,Relics,Stone,STONE\na,Stone_Pikemen,50,Relics,Stone,STONE\n"}});
+    for (const auto& [id, star] : {std::pair{"HC002", 2}, {"HC003", HERO_MAX_STAR}})
+        Me().Get<HeroMgr>().AddHero(MakeHero({.id = id, .level = 1, .star = star, .state = HERO_STATE_READY}));
+    for (const ItemDef& stone : ItemMgr::All()) Me().ModItem(stone.id, 10);
     GameUI::SwitchScreen("Inventory", false, ItemsSnapshot::Instance());
     ASSERT_TRUE(Wait("the bag", [] { return GameUI::CurrentScreen() == "Inventory" && GameUI::IsIdle(); }));
     Run(0.3);
-    ASSERT_TRUE(Press("ItemSell"));
-    EXPECT_FALSE(GameUI::IsDialogOpened("InventoryItemSell"));
-    ASSERT_TRUE(voice.Press("HERO/CAN_BE_CALLED_DESC"));
-    ASSERT_TRUE(Wait("the sale", [] { return GameUI::IsDialogOpened("InventoryItemSell"); }));
+    for (const auto& [stone, question] : {std::pair{"Stone_HC004", "HERO/CAN_BE_CALLED_DESC"}, // nothing else is missing
+                                          {"Stone_HC002", "STONE"},
+                                          {"Stone_Pikemen", "STONE"},
+                                          {"Stone_HC003", ""}}) {
+        SCOPED_TRACE(stone);
+        Object::Find("screen_inventory")->Tell(OnItemClicked_, Thing{.thing = GameItem, .id = stone});
+        ASSERT_TRUE(Press("ItemSell"));
+        if (*question) {
+            EXPECT_FALSE(GameUI::IsDialogOpened("InventoryItemSell"));
+            ASSERT_TRUE(voice.Press(question));
+        }
+        ASSERT_TRUE(Wait("the sale", [] { return GameUI::IsDialogOpened("InventoryItemSell"); }));
+        ASSERT_TRUE(Press("btnClose"));
+    }
 }
 
 TEST_F(ItemTablesTest, OneLookAloneIsNoChoice)

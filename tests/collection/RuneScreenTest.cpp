@@ -203,7 +203,12 @@ TEST_F(RuneScreenTest, ASavedSetIsTakenOverFromAnotherHero)
     ASSERT_TRUE(Press("btnRightRotate"));
     ASSERT_TRUE(runes.EquipRune(RUNE_SLOT_MIDDLE, 503, "HC002"));
     ASSERT_TRUE(Press("btnRunePreset"));
-    ASSERT_TRUE(Press("btnLoad")); // the dialog closes at once; the answer is applied later
+    ASSERT_TRUE(Press("btnLoad"));
+    ASSERT_TRUE(Press("buttonNo"));
+    Run(1);
+    EXPECT_EQ(Worn().size(), 2u) << "the other hero keeps them";
+    ASSERT_TRUE(Press("btnLoad"));
+    ASSERT_TRUE(Press("buttonConfirm")); // the dialog closes at once; the answer is applied later
     EXPECT_EQ(Worn().size(), 2u);
     Run(1);
     EXPECT_THAT(Worn(), testing::IsEmpty());

@@ -190,6 +190,13 @@ TEST_F(RuneTest, ARuneTellsWhatItsNextRankBrings)
     EXPECT_EQ(rows(6, 2), "HEALTH +60|PHYSICALDEF ?|PHYSICALDEF ?|") << "one of them grows";
     EXPECT_EQ(rows(12, 0), "HEALTH +120|") << "the last rank counts double";
     EXPECT_EQ(rows(13, 0), "HEALTH [FF8800FF]+120|");
+
+    Rune bound = Make(1, 1, RUNE_SLOT_LEFT, 5, 13);
+    bound.soulBind = "HC002";
+    bound.attrs = {{.index = 0, .attrSerial = 17, .qty = 12, .isPercent = true}};
+    bound.bindQtys = {{.index = 0, .qty = 4}};
+    const auto info = SnapshotUtility::GetRuneItemInfo(bound);
+    EXPECT_EQ(info->stats.front().value + info->stats.front().bindUpgradeValue, "+3.73%[FF8800FF]+1.27%") << "faster attacks";
 }
 
 TEST_F(RuneTest, AHeartThatIsTakenBackStaysSo)

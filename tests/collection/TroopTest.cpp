@@ -196,6 +196,20 @@ TEST_F(TroopTest, WhoIsLovedStaysAndWhatTheServerKeepsComesBack)
     EXPECT_EQ(Me().ItemCount("Stone_Ironbeards"), stones);
 }
 
+TEST_F(TroopTest, WhoeverDismissesSeveralKnowsHowManyAndWhatFor)
+{
+    Begin();
+    const auto stones = [] { return Me().ItemCount("Stone_Ironbeards") + Me().ItemCount("Stone_Lancers"); };
+    const int before = stones();
+    TroopSnapshot::Instance().SellTroops({"3", "8"});
+    const Text* question = voice.Find("TROOP/SELL_MULTI_TROOP_CONTENT");
+    ASSERT_TRUE(question);
+    const std::vector<std::string> told = question->Arguments();
+    ASSERT_TRUE(voice.Press("TROOP/SELL_MULTI_TROOP_CONTENT"));
+    Frame();
+    EXPECT_THAT(told, ElementsAre("2", std::to_string(stones() - before)));
+}
+
 // The server's answer decides the assignment; other changes made since the request are kept.
 TEST_F(TroopTest, ALateAnswerTakesBackNothingThatWasDoneMeanwhile)
 {

@@ -10,10 +10,35 @@
 #include <openssl/ssl.h>
 #include <openssl/x509.h>
 
+#include <dlfcn.h>
+#include <netdb.h>
+
 using namespace kelmor;
 using namespace std::string_literals;
 using Client = RoughServer::Client;
 using Request = RoughServer::Request;
+
+namespace
+{
+constexpr const char* kDeadName = "127.dead.example"; // never looked up by a proxy
+enum class LookUp
+{
+    None,
+    Asked,
+    Over
+};
+std::atomic s_lookUp = LookUp::None;
+} // namespace
+
+// Used by curl, too. No server answers for the dead name.
+extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* wish, addrinfo** found)
+{
+    static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    if (!name || std::string_view(name) != kDeadName) return real(name, service, wish, found);
+    s_lookUp = LookUp::Asked;
+    while (s_lookUp != LookUp::Over) usleep(1000);
+    return EAI_AGAIN;
+}
 
 namespace
 {
@@ -124,6 +149,19 @@ TEST_F(WebTest, AServerThatFallsSilentCostsNoMoreThanTheTimeOut)
         EXPECT_EQ(request.Bytes(), "") << request.Address();
     }
     Await([&] { return server.OpenConnections() == 0; });
+}
+
+TEST_F(WebTest, ADroppedRequestForADeadNameHoldsUpNoOther)
+{
+    RoughServer server({{"/read", [](Client& client, const Request&) { client.Answer("read"); }}});
+    WebRequest lost = Fetch("http://"s + kDeadName);
+    Await([] { return s_lookUp == LookUp::Asked; });
+    lost.Cancel();
+    SetPatience(5);
+    const WebRequest request = Fetch(server.Address("/read"));
+    Frame();
+    EXPECT_TRUE(request.IsOk());
+    s_lookUp = LookUp::Over;
 }
 
 TEST_F(WebTest, AStepDoesntWaitForWhatTrickles)

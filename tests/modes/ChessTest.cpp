@@ -1,3 +1,4 @@
+#include "app/MainLoop.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/Flights.h"
@@ -181,6 +182,17 @@ TEST_F(ChessTest, PiecesActInTheOrderInWhichTheyAreListed)
     ASSERT_TRUE(Draw(1, {0, 1}));
     EXPECT_EQ(heroes[2].heroId, "HC004_AutoChess");
     expectSameOrder();
+}
+
+TEST_F(ChessTest, ClosingTheGameKeepsTheBoard)
+{
+    Open();
+    ASSERT_TRUE(EnterBoard());
+    ASSERT_TRUE(Draw(1, {0, 2}));
+    EXPECT_TRUE(Kept().battleHeroes.empty());
+    FinishFight();
+    EXPECT_EQ(Kept().battleHeroes.size(), 1u);
+    EXPECT_EQ(Kept().coin, 7);
 }
 
 TEST_F(ChessTest, ForgedCoinsAreNotBelieved)

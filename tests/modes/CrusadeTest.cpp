@@ -17,6 +17,7 @@
 #include "modes/crusade/GameScreenBattleToc.h"
 #include "player/CampaignRecords.h"
 #include "player/PlayerMgr.h"
+#include "server/Time.h"
 #include "tests/battle/FieldTest.h"
 
 namespace kelmor
@@ -381,6 +382,39 @@ TEST_F(CrusadeTest, TiersOpenOneAfterTheOther)
     ASSERT_TRUE(Wait("the next run", [this] { return Kept().tier == 1; }));
     EXPECT_EQ(Kept().clearTier, 3);
     server.With("player", [&](practice::Player& me) { EXPECT_EQ(me.Get<MSG_PLAYER_DATA_RSP>().gemCurrency, gems); });
+}
+
+// A new run uses up what makes the day's sweep free.
+TEST_F(CrusadeTest, TheFreeSweepIsntLostUnasked)
+{
+    const struct
+    {
+        const char* what;
+        Crusader run;
+        bool isAsked;
+    } cases[] = {
+        {"the day's first run", {.startTime = 1, .clearTier = 1, .raidTimesLimit = 1}, true},
+        {"the free run after a new tier",
+         {.startTime = practice::NowMilliseconds(), .freeSelect = 1, .clearTier = 1, .raidTimesLimit = 1},
+         true},
+        {"another free run is left", {.startTime = 1, .freeSelect = 1, .clearTier = 1, .raidTimesLimit = 1}, false},
+        {"no beaten tier", {.startTime = 1, .raidTimesLimit = 1}, false},
+        {"swept already",
+         {.startTime = 1, .clearTier = 1, .raidTimesLimit = 1, .raidTimes = 1, .freeUpdateTime = practice::NowMilliseconds()},
+         false},
+    };
+    Begin([](Crusader& run) { run = {.startTime = 1}; });
+    ASSERT_TRUE(Enter());
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.what);
+        Crusade().UpdateState(one.run);
+        EXPECT_EQ(Crusade().EndsFreeSweep(), one.isAsked);
+    }
+    Crusade().UpdateState(cases[0].run);
+    ASSERT_TRUE(Press("TocStart"));
+    ASSERT_TRUE(Press("buttonNo"));
+    Run(1);
+    EXPECT_EQ(server.Count(MSG_CRUSADER_SELECT_TIER_REQ), 0);
 }
 
 TEST_F(CrusadeTest, WhoHurriesToTheFightFindsTheWholeMapAfterwards)

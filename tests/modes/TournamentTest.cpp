@@ -202,6 +202,23 @@ TEST_F(TournamentTest, ChosenBansCountWithoutTheButton)
     for (const TournamentHero& hero : Mgr().GetLastOppInfo()->heroes) EXPECT_EQ(hero.ban, Contains(chosen, hero.hero->id));
 }
 
+TEST_F(TournamentTest, ChosenBansCountIfTheAppIsLeft)
+{
+    ASSERT_TRUE(Join());
+    Pass(61);
+    ASSERT_EQ(Step(), TSP_BAN);
+    const std::string feared = Mgr().GetLastOppInfo()->heroes[0].hero->id, other = Mgr().GetLastOppInfo()->heroes[1].hero->id;
+    Mgr().HeroBanSelected(feared);
+    Engine::Pause();
+    Run(1);
+    EXPECT_EQ(Step(), TSP_BAN) << "one isn't enough";
+    Mgr().HeroBanSelected(other);
+    Engine::Pause();
+    ASSERT_TRUE(Wait("the next step", [] { return Step() == TSP_DEPLOY; }));
+    for (const TournamentHero& hero : Mgr().GetLastOppInfo()->heroes)
+        EXPECT_EQ(hero.ban, hero.hero->id == feared || hero.hero->id == other);
+}
+
 TEST_F(TournamentTest, AnAttackThatWouldNotCountIsNotBegun)
 {
     ASSERT_TRUE(JoinFights());
@@ -277,11 +294,84 @@ TEST_F(TournamentTest, ADefenceIsSavedWhenTheAppIsLeftAndNotWhenItIsTooLate)
     EXPECT_EQ(Mgr().DefenceAt("1").heros.size(), 5u);
     EXPECT_EQ(GameUI::CurrentScreen(), "DefenderDeploy") << "the player goes on";
 
+    // From the second time on, the player can still go back to the defence from before.
+    const auto leader = [] { return std::string(Mgr().DefenceAt("1").heros.front().id); };
+    const std::string first = leader();
+    ASSERT_TRUE(TakeSteps({{"ExitDeploy", "Tournament"}, {"TournamentDefence_1", "DefenderDeploy"}}));
+    Run(5); // the camera arrives
+    TeamBaseInfo turned;
+    for (const ProxyDefHero& hero : Mgr().DefenceAt("1").heros)
+        turned.heroes.insert(turned.heroes.begin(), {.HeroId = hero.id});
+    CombatMgr::Instance().ReDeploy(turned, "");
+    Engine::Pause();
+    Run(1);
+    Engine::Resume();
+    EXPECT_NE(leader(), first);
+    ASSERT_TRUE(TakeSteps({{"ExitDeploy"}, {"Leave", "Tournament"}}));
+    EXPECT_TRUE(Wait("the defence from before", [&] { return leader() == first; }));
+    const int saved = server.Count(MSG_TOURNAMENT_DEFENDER_TEAM_REQ);
+    ASSERT_TRUE(Press("TournamentDefence_1"));
+    ASSERT_TRUE(Reach("DefenderDeploy"));
+
     Pass(241);
     ASSERT_EQ(Step(), TSP_BATTLE);
     ASSERT_TRUE(Reach("Tournament"));
     EXPECT_TRUE(Mgr().PlaceUntil().HasPassed());
-    EXPECT_EQ(server.Count(MSG_TOURNAMENT_DEFENDER_TEAM_REQ), 1);
+    EXPECT_EQ(server.Count(MSG_TOURNAMENT_DEFENDER_TEAM_REQ), saved);
+}
+
+// Heroes and an awakening, before and after the player has joined.
+TEST_F(TournamentTest, ChangedHeroesAreSavedOrAskedAbout)
+{
+    const auto& heroes = TournamentHeroes::Instance();
+    const auto exchange = [] { // the first for one that stays at home
+        TournamentHeroes& all = TournamentHeroes::Instance();
+        std::string other;
+        for (const UIHeroSelectInfo& row : all.GetAllHeroInfo())
+            if (!row.isTaken) other = row.id;
+        all.SwitchToHero(std::string(all.Selected().front()));
+        all.SummonHero();
+        all.SwitchToHero(other);
+        all.SummonHero();
+        return other;
+    };
+    const auto hasSaved = [](const std::string& hero) {
+        return Contains(Mgr().GetPersonData()->heroes, hero,
+                        [](const TournamentHero& one) { return std::string(one.hero->id); });
+    };
+    ASSERT_TRUE(Choose());
+    const auto awakened = std::ranges::find_if(heroes.Selected(), [](const std::string& hero) {
+        TournamentHeroes::Instance().SwitchToHero(hero);
+        return TournamentHeroes::Instance().Current().info.awakening->awakenings.size() > 1;
+    });
+    ASSERT_NE(awakened, heroes.Selected().end());
+    const std::string hero = *awakened;
+    const auto awakening = [&] {
+        TournamentHeroes::Instance().SwitchToHero(hero);
+        return TournamentHeroes::Instance().Look().model.awakeningType;
+    };
+    const auto& types = TournamentHeroes::Instance().Current().info.awakening->awakenings;
+    const std::string before = awakening(), chosen(types[0] == before ? types[1] : types[0]);
+    TournamentHeroes::Instance().Awaken(chosen);
+    ASSERT_TRUE(TakeSteps({{"ExitTournamentHeroSelect", "Manor"}, {"Tournament", "TournamentHeroSelect"}}));
+    EXPECT_EQ(awakening(), chosen);
+    ASSERT_TRUE(TakeSteps({{"HeroesGo"}, {"btnOkay", "Tournament"}, {"TournamentModify", "TournamentHeroSelect"}}));
+    EXPECT_EQ(awakening(), chosen);
+
+    const std::string dropped = exchange();
+    ASSERT_TRUE(TakeSteps({{"ExitTournamentHeroSelect"}, {"Leave", "Tournament"}}));
+    EXPECT_FALSE(hasSaved(dropped));
+    ASSERT_TRUE(TakeSteps({{"TournamentModify", "TournamentHeroSelect"}}));
+    const std::string saved = exchange();
+    ASSERT_TRUE(TakeSteps({{"Save", "Tournament"}}));
+    EXPECT_TRUE(hasSaved(saved));
+    ASSERT_TRUE(TakeSteps({{"TournamentModify", "TournamentHeroSelect"}}));
+    const std::string late = exchange();
+    Live(65);
+    ASSERT_TRUE(Reach("Tournament"));
+    Pass(60);
+    EXPECT_NE(Step(), TSP_NONE);
+    EXPECT_TRUE(hasSaved(late)) << "the time was up";
 }
 
 TEST_F(TournamentTest, TheChoiceOfOtherHeroesLeadsBackToTheTournament)

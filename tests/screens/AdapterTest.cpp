@@ -89,6 +89,10 @@ TEST_F(AdapterTest, ACardFitsWhatIsShownBesideIt)
     Frame();
     EXPECT_EQ(fitted.GetObject().Get<UISprite>()->Height(), 320);
     EXPECT_EQ(fitted.GetObject().LocalPosition().y, -103); // with the panel's shadow
+    low.Get<UISprite>()->SetEnabled(false);
+    Frame();
+    EXPECT_EQ(fitted.GetObject().Get<UISprite>()->Height(), 120) << "a disabled widget isn't drawn";
+    low.Get<UISprite>()->SetEnabled(true);
     low.SetActive(false);
     Frame();
     EXPECT_EQ(fitted.GetObject().Get<UISprite>()->Height(), 120);

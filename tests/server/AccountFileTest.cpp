@@ -94,6 +94,23 @@ TEST_F(AccountFileTest, ADamagedAccountOnlyKeepsItsOwnPlayerOut)
     m_again->With("ansa", [](Player& player) { EXPECT_TRUE(player.World().FindByName("Perrin")); });
 }
 
+TEST_F(AccountFileTest, ThePracticeAccountGetsVictoriesThatWereAddedLater)
+{
+    std::size_t all = 0;
+    server.With("practice", [&](Player& player) {
+        auto& history = player.Change<MSG_PLAYER_DATA_RSP>().campaignHistory;
+        all = history.size();
+        history.pop_back();
+        history.front().playCount = 7;
+    });
+    Restart();
+    m_again->With("practice", [&](Player& player) {
+        const auto& history = player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory;
+        EXPECT_EQ(history.size(), all);
+        EXPECT_EQ(history.front().playCount, 7);
+    });
+}
+
 TEST_F(AccountFileTest, ACopyBesideTheAccountIsIgnored)
 {
     const std::string path = PathsOf("ansa").at(0), text = *ReadFile(path);

@@ -3,6 +3,7 @@
 #include "proto/practice.pb.h"
 #include "server/Alliances.h"
 #include "server/Chat.h"
+#include "server/Residents.h"
 #include "server/Wars.h"
 
 #include <filesystem>
@@ -168,6 +169,26 @@ TEST_F(AllianceTest, ResidentsAlsoComeToAPlayersNextAlliance)
     ansa.Send(ansa.Request<MSG_ALLIANCE_RECRUIT_REQ>({.lastRecruitTime = 1}));
     Pass(300);
     EXPECT_EQ(askers().size(), 5u);
+}
+
+// It was founded while residents didn't leave their alliances. One of them leads its own by the time it is accepted.
+TEST_F(AllianceTest, ResidentsAlsoComeToAForgottenAlliance)
+{
+    std::string asker;
+    server.With("ansa", [&](Player& player) {
+        Found(player, "Night Watch").founded = 0;
+        for (Player* who : player.World().Everybody())
+            if (FindResident(*who) && who->Get<MSG_PLAYER_DATA_RSP>().allianceId < 1) asker = who->Id();
+        Seat(ChangeAlliance(player.World(), LongTable(player)->detail->allianceId), *player.Other(asker), AlliancePosMember);
+    });
+    Pass(60);
+    server.With("ansa", [&](Player& player) {
+        ASSERT_EQ(AllianceOf(player)->askers.size(), 5u);
+        PassLead(*LeaderOf(player.World(), *LongTable(player)), *player.Other(asker));
+        Accept(player, *player.Other(asker));
+        EXPECT_TRUE(FindSeat(*AllianceOf(player), asker));
+        EXPECT_TRUE(LeaderOf(player.World(), *LongTable(player)));
+    });
 }
 
 // The leader is a player who never comes again.

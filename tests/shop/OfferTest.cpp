@@ -219,6 +219,9 @@ TEST_F(OfferTest, TheSaleAtTheWeekend)
     ASSERT_TRUE(Wait("the gains", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
     ASSERT_TRUE(Press("btnOkay"));
     ASSERT_TRUE(Press("SaleUnlock"));
+    ASSERT_TRUE(Wait("the question", [] { return GameUI::IsDialogOpened("StoreRefreshConfirmation"); }));
+    const auto tellsTask = [](const UILabel* label) { return label->GetText().find("Spend 500 gems") != std::string::npos; };
+    EXPECT_TRUE(std::ranges::any_of(Object::FindAll<UILabel>(), tellsTask)) << "the player knows the tasks before paying";
     ASSERT_TRUE(Press("buttonConfirm"));
     ASSERT_TRUE(Wait("more tasks", [] { return SalePromotionMgr::Report().tasks.size() == 6; }));
 

@@ -603,6 +603,23 @@ TEST_F(StoreTest, TheEmporiumItselfLeadsToGems)
     EXPECT_TRUE(Arrives()) << "by a single step";
 }
 
+TEST_F(StoreTest, TheEmporiumKeepsItsTabDuringAnotherVisit)
+{
+    Come();
+    PremiumShopMgr::Instance().OpenShop("packages", "");
+    const auto isThere = [](const char* package) {
+        return Wait(package, [package] { return GameUI::CurrentScreen() == "Emporium" && CanPress(package); });
+    };
+    ASSERT_TRUE(isThere("item_pack_first"));
+    ASSERT_TRUE(Open());
+    PremiumShopMgr::Instance().OpenShop("gems", ""); // the store's "+" beside the gems
+    ASSERT_TRUE(isThere("item_gems_20"));
+    SwitchOut();
+    ASSERT_TRUE(Wait("the store", [] { return GameUI::CurrentScreen() == "Store" && GameUI::IsIdle(); }));
+    SwitchOut();
+    EXPECT_TRUE(isThere("item_pack_first"));
+}
+
 TEST_F(StoreTest, EachPackageTellsAllThatItBrings)
 {
     Come();

@@ -48,6 +48,31 @@ TEST_F(NameTest, ARenameAsksForItsPriceOrForMoreGems)
     EXPECT_THAT(Rename(50), ElementsAre("PLAYER/UPDATE_PLAYER_NAME_CONTENT"));
 }
 
+TEST_F(NameTest, DoneAlsoTakesTheTypedName)
+{
+    Configure({{"ChangePlayerNameCost", "50"}});
+    Load({.name = "Ansa", .level = 3, .shouldSetNameCost = false});
+    const auto isOpen = [] {
+        Run(1);
+        return GameUI::IsDialogOpened("PlayerEditor");
+    };
+    GameUI::OpenDialog("PlayerEditor", PlayerMgr::Instance());
+    Run(1);
+    EXPECT_THAT(Shown<GameDialogPlayerEditor>().nameCaption->GetText(), testing::HasSubstr("50")) << "while it is free";
+    ASSERT_TRUE(Type("inputName", "Be"));
+    ASSERT_TRUE(Press("btnEditorClose"));
+    EXPECT_TRUE(isOpen()) << "the name is too short";
+    Hear<MSG_PLAYER_SET_NAME_RSP>({.name = "Berit"});
+    Run(1);
+    EXPECT_THAT(Shown<GameDialogPlayerEditor>().nameCaption->GetText(), Not(testing::HasSubstr("50")));
+    Me().SetGemCurrency(50);
+    ASSERT_TRUE(Type("inputName", "Linnet"));
+    ASSERT_TRUE(Press("btnEditorClose"));
+    EXPECT_THAT(voice.Boxes(), ElementsAre("PLAYER/UPDATE_PLAYER_NAME_CONTENT"));
+    ASSERT_TRUE(voice.Press("PLAYER/UPDATE_PLAYER_NAME_CONTENT", false));
+    EXPECT_FALSE(isOpen());
+}
+
 TEST_F(NameTest, AFirstNameIsTidyAndLongEnough)
 {
     static std::string s_confirmed;

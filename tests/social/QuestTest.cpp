@@ -157,6 +157,14 @@ TEST_F(QuestTest, ATabStaysOpenWhileThePlayerLooksElsewhere)
     ASSERT_TRUE(Reach("Quest"));
     Run(1);
     EXPECT_TRUE(Object::Find("tabDaily")->Get<UIToggle>()->IsOn());
+    ASSERT_TRUE(SwitchIn(ContextNodeType::PlayerCenter));
+    ASSERT_TRUE(Reach("PlayerCenter"));
+    ASSERT_TRUE(SwitchTo(ContextNodeType::Manor)); // without the quests on the way
+    ASSERT_TRUE(Reach("Manor"));
+    ASSERT_TRUE(SwitchIn(ContextNodeType::Quest));
+    ASSERT_TRUE(Reach("Quest"));
+    Run(1);
+    EXPECT_TRUE(Object::Find("tabAchi")->Get<UIToggle>()->IsOn()) << "the tab with news";
 }
 
 TEST_F(QuestTest, ATakenRewardDoesntComeBackWithAnOlderAnswer)

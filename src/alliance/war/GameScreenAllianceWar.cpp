@@ -302,7 +302,12 @@ void GameScreenAllianceWar::HandleBtnOverviewClick()
     SwitchIn(ContextNodeType::AllianceWarNodeOverView, {key::BI = std::string("btn_overview_click")});
 }
 void GameScreenAllianceWar::ShowRule() { Wars().ExplainWar(); }
-void GameScreenAllianceWar::Leave() { SwitchOut(); }
+
+// The map stays until the city is ready, but the player has left it already.
+void GameScreenAllianceWar::Leave()
+{
+    if (GameModes::Current() == GAMEMODE_ALLIANCE_WAR) SwitchOut();
+}
 
 // ---- the list
 

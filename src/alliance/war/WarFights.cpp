@@ -98,6 +98,7 @@ const DefenceRules s_defence{
     .suggest = &TeamThatTook,
     .save = &SaveDefence,
     .ground = "War Scene",
+    .hint = "DEFENCE/THEY_STAY",
     .towers = [](const std::string& node) { return AllianceWarMgr::Instance().GetExDefenderHeroes(node); },
     .movesTowers = &AllianceWarMgr::MayMoveTowers};
 

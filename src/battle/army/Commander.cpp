@@ -71,12 +71,27 @@ Commander& Commander::Create(Army& army)
 
 // ---- the model
 
+static float ScaleOfMode()
+{
+    const BattleModeRow* mode = Battle::Current().mode;
+    return mode ? mode->heroScale : 1;
+}
+
+// The sheet contains the sizes on a viewer's stage.
+Vec3 Commander::SizeOf(const Army& army)
+{
+    const Hero& hero = army.GetHero();
+    const HeroDef* def = HeroTables::GetDef(hero.Id());
+    const std::string model = def ? HeroTables::GetModel(*def, hero.info.star, hero.SkinSlot()) : std::string();
+    const CharacterDef::Info& info = CharacterDef::GetInfo(model);
+    return Vec3(info.boundsX, info.boundsY, info.boundsZ) * (info.combatScale / info.viewerScale * ScaleOfMode());
+}
+
 void Commander::SetBody(Object& model)
 {
     const Vec3 size = model.LocalScale();
     model.SetParent(&GetObject(), Keep::Nothing);
-    const BattleModeRow* mode = Battle::Current().mode;
-    model.SetLocalScale(size * (mode ? mode->heroScale : 1));
+    model.SetLocalScale(size * ScaleOfMode());
     model.SetLayerOfTree(GetObject().Layer());
     model.GetOrAdd<SoldierAnimEvents>().ISoldier = *this;
     m_body = model;

@@ -24,6 +24,7 @@ class Commander : public Component
     PLAIN_COMPONENT(Commander)
 
     static Commander& Create(Army& army);
+    static Vec3 SizeOf(const Army& army); // of the hero's model on the field, also before it is loaded
     void SetBody(Object& model);
     Object* Body() const { return m_body.Get(); }
     AbilityPoints Points() const;

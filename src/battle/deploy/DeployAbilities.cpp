@@ -154,8 +154,8 @@ void DeployAbilities::Placed()
                 const Army* by = known.contains(id) ? nullptr : CombatObjMgr::GetArmy(id);
                 const Ability* ability = by ? by->GetDeployAbility() : nullptr;
                 if (!ability || !hud) continue;
-                const std::string line =
-                    AbilityLocalizationParser::LocalizeAbilityData(ability->Data().*text, ability->Level(), &by->ICO_Stats);
+                const std::string line = AbilityLocalizationParser::LocalizeAbilityData(
+                    ability->Data().*text, ability->Level(), &by->ICO_Stats, by->ICO_TroopTacitParam());
                 for (const std::string& piece : SplitLines(ReplaceAll(line, "\\n", "\n")))
                     if (!piece.empty()) hud->AddDeployText(piece, color);
             }

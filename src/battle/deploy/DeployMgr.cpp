@@ -1,11 +1,10 @@
 #include "battle/deploy/DeployMgr.h"
 
-#include "assets/characters/CharacterDef.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/ai/ways/TargetMgr.h"
+#include "battle/army/Commander.h"
 #include "battle/deploy/DeployAbilities.h"
 #include "battle/deploy/DeployWays.h"
-#include "collection/heroes/HeroTables.h"
 #include "core/Lessons.h"
 #include "engine/Engine.h"
 #include "engine/Find.h"
@@ -59,16 +58,13 @@ std::optional<Vec3> FieldAt(Vec2 finger)
 bool IsOnBody(const Army& army, Vec2 finger)
 {
     constexpr float kLarge = 4;
-    const Hero& hero = army.GetHero();
-    const HeroDef* def = HeroTables::GetDef(hero.Id());
-    if (!def) return false;
-    const CharacterDef::Info& info = CharacterDef::GetInfo(HeroTables::GetModel(*def, hero.info.star, hero.SkinSlot()));
+    const Vec3 size = Commander::SizeOf(army);
     const Ray ray = Camera::Main()->ScreenRay(finger);
     const Vec3 foot = army.Position(), flat = ray.direction * Vec3(1, 0, 1);
     const float length = glm::dot(flat, flat);
-    if (info.boundsY < kLarge || length <= 0) return false;
+    if (size.y < kLarge || length <= 0) return false;
     const Vec3 nearest = ray.At(glm::dot(foot - ray.origin, flat) / length) - foot;
-    return nearest.y > 0 && nearest.y < info.boundsY && glm::length(nearest * Vec3(1, 0, 1)) < info.boundsX / 2;
+    return nearest.y > 0 && nearest.y < size.y && glm::length(nearest * Vec3(1, 0, 1)) < size.x / 2;
 }
 
 Army* ArmyAt(const Vec3& place, Vec2 finger)
@@ -197,7 +193,7 @@ void DeployMgr::Release(bool isDropped)
         GlideOf(*m_held).lands = isPlaced;
         m_held = nullptr;
         onPlaced();
-        SelectArmy(nullptr); // hides the army's description to show the whole field
+        if (m_hovered != m_origin) SelectArmy(nullptr); // hides the army's description to show the whole field
     }
     m_held = nullptr;
     PaintCells();

@@ -133,8 +133,9 @@ void GameScreenDeployNew::ShowSelected()
         army || Battle::Current().isDefence ? nullptr : GetProvider(); // hidden behind an army's description
     buttonAutoBattle->GetObject().SetActive(kShowAuto && battle && battle->CanAutoBattleMode());
     timeScaleControl->GetObject().SetActive(kShow2X && battle && battle->Can2XBattle());
-    GameUICommon* hud = std::exchange(m_isOursTold, isOurs) != isOurs ? GameUICommon::Current() : nullptr;
-    if (hud) hud->SetChatToggle(!isOurs); // the army's description is shown there
+    const bool coversChat = isOurs && Battle::Current().isDefence; // the description is shown there
+    GameUICommon* hud = std::exchange(m_coversChat, coversChat) != coversChat ? GameUICommon::Current() : nullptr;
+    if (hud) hud->SetChatToggle(!coversChat);
 }
 
 // ---- on, or back
@@ -173,6 +174,7 @@ void GameScreenDefendDeploy::Fill(CombatMgr& battle)
 {
     GameScreenDeployNew::Fill(battle);
     buttonStart->SetText(Text("DEFENCE/SAVE"));
+    hint->SetText(Text(DefenceOf(Battle::Current()).hint));
     buttonTest->GetObject().SetActive(DefenceOf(Battle::Current()).canBeTried);
     enemyPower->SetText(Text("DEFENCE/POWER", {UIUtility::NumFormat(FortressEditTeamSnapshot().Power())}));
     // Without armies there is nothing to place: open the team first.
@@ -234,10 +236,8 @@ void GameScreenDefendDeploy::TimeIsUp()
 void GameScreenDefendDeploy::AppPaused()
 {
     const Battle& battle = Battle::Current();
-    if (MustSave() && DefenceOf(battle).plan(battle.place).until) SaveInTime();
+    if (MustSave() && DefenceOf(battle).plan(battle.place).until) GetProvider()->SaveDefendersInTime();
 }
-
-Process GameScreenDefendDeploy::SaveInTime() { co_await GetProvider()->SaveDefenderCfg(); }
 
 void GameScreenDefendDeploy::Start()
 {
@@ -263,6 +263,7 @@ Process GameScreenDefendDeploy::AskToLeave()
             co_await Ask("EXIT_DEFENDER_DEPLOY_PROMPT_TITLE", isOpen ? "DEFENCE/STILL_OPEN" : "EXIT_DEFENDER_DEPLOY_PROMPT_MSG",
                          {.yes = "EXIT", .no = "CANCEL", .isCurrent = [] { return CombatMgr::Instance().IsInDeploy(); }});
         if (!isSure) co_return;
+        if (CombatMgr* battle = GetProvider()) battle->DiscardDefenders();
     }
     if (CombatMgr* battle = GetProvider()) battle->AbortDeploy();
 }

@@ -35,7 +35,7 @@ private:
     void OnPlayerPanelHeroSelected(const int& army);
     void ShowArmies();
     void ShowSelected();
-    bool m_isHeld = false, m_isTaught = false, m_isOursTold = false;
+    bool m_isHeld = false, m_isTaught = false, m_coversChat = false;
     double m_nextCheck = 0; // in real seconds
 };
 
@@ -58,7 +58,6 @@ private:
     void EditTeam();
     void TestDefenderBattle();
     Process Save(bool isLast); // isLast: the time is over, so the field closes even if the server refuses
-    Process SaveInTime();
     Process TryOut();
     Process AskToLeave();
 };

@@ -74,6 +74,8 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     // Exchanges armies; the others keep their cells.
     void ReDeploy(const struct TeamBaseInfo& team, const std::string& towerUid);
     Task<bool> SaveDefenderCfg(bool isTest = false); // isTest: only for a test fight; false: the server refused
+    Process SaveDefendersInTime();                   // the time may run out; the player can still discard the changes
+    Process DiscardDefenders();                      // brings the defence from before back if that has saved another one
     bool AreDefendersChanged();                      // something would be lost without saving
     const proto::DefenderInfo& Defenders() const;    // the defence being placed or tested, otherwise that of the arena
 
@@ -206,7 +208,7 @@ private:
         std::string place;
         proto::DefenderInfo defenders;
         std::optional<std::string> before; // serialized state at the beginning, to detect changes
-        bool isTried = false;
+        bool isTried = false, isSavedInTime = false;
     };
     std::optional<Draft> m_draft;
     bool m_awaitsReplay = false;

@@ -265,4 +265,25 @@ Task<bool> CombatMgr::SaveDefenderCfg(bool isTest)
     co_return true;
 }
 
+Process CombatMgr::SaveDefendersInTime()
+{
+    if (!m_draft || !Battle::Current().isDefence) co_return;
+    const std::string place = m_draft->place;
+    const auto before = TryRead<DefenderInfo>(m_draft->before.value_or(""));
+    const auto least = static_cast<std::size_t>(std::max(DefenceOf(Battle::Current()).plan(place).least, 1));
+    if (!before || before->heros.size() < least) { // nothing to bring back
+        co_await SaveDefenderCfg();
+        co_return;
+    }
+    NoteTheirCells();
+    m_draft->isSavedInTime = true;
+    co_await DefenceOf(Battle::Current()).save(place, m_draft->defenders);
+}
+
+Process CombatMgr::DiscardDefenders()
+{
+    if (m_draft && m_draft->isSavedInTime && Battle::Current().isDefence)
+        co_await DefenceOf(Battle::Current()).save(m_draft->place, Read<DefenderInfo>(*m_draft->before));
+}
+
 } // namespace kelmor

@@ -22,8 +22,9 @@ struct DefenceRules
     proto::DefenderInfo (*load)(const std::string& place) = nullptr;    // as it was saved
     proto::DefenderInfo (*suggest)(const std::string& place) = nullptr; // the armies to start with while nobody defends it
     Task<bool> (*save)(std::string place, proto::DefenderInfo defenders) = nullptr; // false: the player stays on the field
-    const char* ground = "PvP Scene"; // the setting that names the field; the default is also used if another one is empty
-    bool canBeTried = false;                                                        // the player may fight against this defence
+    const char* ground = "PvP Scene";  // the setting that names the field; the default is also used if another one is empty
+    const char* hint = "DEFENCE/HINT"; // shown while the player places the armies
+    bool canBeTried = false;           // the player may fight against this defence
 
     // Towers that belong to the place: the player then places no others, and can move them only if `movesTowers` allows
     // it; their cells are saved with the defence.

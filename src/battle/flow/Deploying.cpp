@@ -1,6 +1,7 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
+#include "battle/NextFight.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
 #include "battle/flow/DeployArea.h"
@@ -62,6 +63,7 @@ void CombatMgr::ChangeAwakening(std::string_view heroId, const std::string& type
     DeployArea::Save();
     OnDeploying(false);
     CombatObjMgr::Remove(hero->heroId);
+    NextFight::KeepAwakening(Battle::Current().mode->mode, *hero->memHero, type);
     hero->memHero.Make().awakening.Make().selected = type;
     Install(*hero, TEAM_FRIEND);
     OnDeploying(true);

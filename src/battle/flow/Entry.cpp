@@ -1,6 +1,7 @@
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
+#include "battle/NextFight.h"
 #include "battle/Plan.h"
 #include "battle/flow/CombatMgr.h"
 #include "battle/flow/CombatStates.h"
@@ -97,7 +98,10 @@ void CombatMgr::Load(MsgCombatInitRsp entry)
     battle.shareDescId = m_entry.shareDescId;
     battle.isTest = IsAgainstOneself(battle);
     battle.isTestOfAll = m_entry.isPvpTest;
-    for (const MemHero& hero : m_entry.playerHeroes) battle.playerHeroes.push_back({.memHero = hero});
+    for (MemHero hero : m_entry.playerHeroes) {
+        NextFight::Awaken(m_entry.mode, hero);
+        battle.playerHeroes.push_back({.memHero = std::move(hero)});
+    }
     battle.enemyHeroes = m_entry.configuredHeros;
     const auto enemies = BattleModeFeature::Of(m_entry.mode).enemies;
     const bool haveNoPlace = std::ranges::none_of(battle.enemyHeroes, [](const BattleHero& hero) { return hero.row.Has(); });

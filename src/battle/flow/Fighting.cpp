@@ -6,6 +6,7 @@
 #include "battle/CommandRunner.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
+#include "battle/NextFight.h"
 #include "battle/abilities/AbilityBots.h"
 #include "battle/abilities/AbilityQueue.h"
 #include "battle/abilities/BuffManager.h"
@@ -106,6 +107,7 @@ void CombatMgr::BeginCombat()
     BattleWork::BeginAll();
     EnergyMgr::ResetBoth();
     BattleMgr::Begin();
+    NextFight::Begins(battle);
     if (battle.mode->timer && Configuration().GetBool(battle.mode->timer, false)) battle.timeLimit = kTimeLimit;
     // Armies that it creates are part of the log's header.
     if (const auto begin = BattleModeFeature::Of(battle.mode->mode).begin) begin(battle);

@@ -1,6 +1,7 @@
 #include "battle/team/EditTeam.h"
 
 #include "battle/Modes.h"
+#include "battle/NextFight.h"
 #include "battle/team/HireableGuardians.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/troops/TroopIds.h"
@@ -46,6 +47,7 @@ BattleEditTeamBasicSnapshot::BattleEditTeamBasicSnapshot(BattlePlan plan, TeamBa
     : enemiesPower(ExpectedIn(plan.mode)), m_teamInit(std::move(opening)), m_plan(std::move(plan))
 {
     BattleEditTeamBasicSnapshot::ResetTeam();
+    Resume();
     HireableGuardians::onChanged.Add(*this, &BattleEditTeamBasicSnapshot::UpdateGuradians);
     PlayerMgr::OnPresetTeamChanged.Add(*this, &BattleEditTeamBasicSnapshot::UpdatePresetTeams);
     PlayerMgr::OnTeamPresetUnlocked.Add(*this, &BattleEditTeamBasicSnapshot::UnlockPresetTeams);
@@ -126,6 +128,7 @@ bool BattleEditTeamBasicSnapshot::UpdateTeam(const std::string& id, bool cancel)
         return false;
     else
         m_team.push_back({.HeroId = id});
+    Keep();
     OnHeroActiveAbilityUpdate();
     return true;
 }
@@ -140,6 +143,7 @@ bool BattleEditTeamBasicSnapshot::SwapHero(const std::string& dragged, const std
     const auto from = std::ranges::find(m_team, dragged, &TeamHeroInfo::HeroId);
     const auto to = std::ranges::find(m_team, other, &TeamHeroInfo::HeroId);
     if (from != m_team.end() && to != m_team.end()) std::iter_swap(from, to);
+    Keep();
     onHeroSelectedChanged(dragged, IsIn(dragged));
     return true;
 }
@@ -151,6 +155,12 @@ bool BattleEditTeamBasicSnapshot::HeroActiveAbility(int slot)
     isOff = !isOff;
     OnHeroActiveAbilityUpdate();
     return true;
+}
+
+void BattleEditTeamBasicSnapshot::SelectTeamCmdHero(const std::string& id)
+{
+    m_teamCmdHeroId = id;
+    Keep();
 }
 
 std::vector<bool> BattleEditTeamBasicSnapshot::GetActiveAbilityList() const
@@ -169,6 +179,26 @@ void BattleEditTeamBasicSnapshot::ResetTeam()
             m_team.push_back({.HeroId = hero.HeroId, .activeAbilityOff = hero.activeAbilityOff});
     m_teamCmdHeroId = m_teamInit.teamCmdHeroId;
     m_deployTroopId = MayLead(m_teamInit.troopId) ? m_teamInit.troopId : std::string();
+}
+
+void BattleEditTeamBasicSnapshot::Keep() const { NextFight::KeepTeam(m_plan, Team()); }
+
+// Continues with the team that the player has begun to choose, without heroes that can't go any more.
+void BattleEditTeamBasicSnapshot::Resume()
+{
+    const TeamBaseInfo* known = NextFight::TeamFor(m_plan);
+    if (!known) return;
+    const TeamBaseInfo kept = *known;
+    const std::vector<TeamHeroInfo> opening = std::exchange(m_team, {});
+    for (const TeamHeroInfo& hero : kept.heroes)
+        if (CardOf(hero.HeroId, HeroItemStatus::Selected)) UpdateTeam(hero.HeroId, false);
+    if (m_team.empty()) {
+        m_team = opening;
+        return;
+    }
+    m_teamCmdHeroId = kept.teamCmdHeroId;
+    m_deployTroopId = MayLead(kept.troopId) ? kept.troopId : std::string();
+    Keep();
 }
 
 void BattleEditTeamBasicSnapshot::AddHeroState(const std::vector<CrusaderHero>& states)
@@ -190,8 +220,10 @@ std::optional<UIBattlePlayerHeroInfo> BattleEditTeamBasicSnapshot::CardOf(const 
     const float hpRate = HpRate(id);
     if (hpRate < 0) status = HeroItemStatus::Dead;
     if (!IsHired(id)) {
-        const auto hero = m_plan.Hero(id);
-        return hero ? CreateUIBattlePvePlayerHeroInfo(status, *hero, true, hpRate) : std::nullopt;
+        auto hero = m_plan.Hero(id);
+        if (!hero) return {};
+        NextFight::Awaken(m_plan.mode, *hero);
+        return CreateUIBattlePvePlayerHeroInfo(status, *hero, true, hpRate);
     }
     const HeroInfo* hired = HireableGuardians::Find(id);
     if (!hired) return {};
@@ -272,6 +304,7 @@ bool BattleEditTeamBasicSnapshot::DeployTroop(const std::string& id)
     const bool isNone = id.empty() || id == m_deployTroopId;
     if (!isNone && !MayLead(id)) return false;
     m_deployTroopId = isNone ? std::string() : id;
+    Keep();
     return true;
 }
 

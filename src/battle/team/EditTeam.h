@@ -51,6 +51,7 @@ public:
     int GetSeletedCount() const { return static_cast<int>(m_team.size()); }
     int teamSlotLimit() const { return m_plan.slots; }
     const Deadline& Until() const { return m_plan.until; }
+    const Text& Advice() const { return m_plan.advice; }
     Price Cost() const { return m_plan.cost ? m_plan.cost() : Price(); }
     virtual bool HasSpell() const; // one can be brought along
     std::function<bool(std::string_view spell)> SpellRule() const;
@@ -59,7 +60,7 @@ public:
     bool SwapHero(const std::string& dragged, const std::string& other); // other: empty if the hero was dropped beside the team
     bool HeroActiveAbility(int slot);                                    // switches the use of the ability on or off
     std::vector<bool> GetActiveAbilityList() const;
-    void SelectTeamCmdHero(const std::string& id) { m_teamCmdHeroId = id; }
+    void SelectTeamCmdHero(const std::string& id);
     virtual void ResetTeam(); // undoes all changes
     void AddHeroState(const std::vector<proto::CrusaderHero>& states);
 
@@ -119,6 +120,8 @@ protected:
     const BattlePlan m_plan;
 
 private:
+    void Keep() const; // the team, in case the player leaves the page and comes back
+    void Resume();
     bool IsIn(std::string_view id) const;
     bool MayLead(const std::string& troop) const;
     bool UpdateTeam(const std::string& id, bool cancel);

@@ -157,7 +157,10 @@ void GameScreenBasicEditTeam::ShowTeam(IBattleEditTeamBasicInfoProvider& team)
     btnFight->PaintDisabled(heroes.empty());
     const bool hasRoom = std::cmp_less(heroes.size(), team.teamSlotLimit()) &&
                          Contains(team.GetReserveHeros(), HeroItemStatus::Common, &UIBattlePlayerHeroInfo::status);
-    hint->SetText(Text(hasRoom ? "EDITTEAM/ROOM_LEFT" : "EDITTEAM/HINT"));
+    const Text& advice = team.Advice();
+    hint->SetText(hasRoom            ? Text("EDITTEAM/ROOM_LEFT", {(advice.IsEmpty() ? Text("EDITTEAM/TAP") : advice).Shown()})
+                  : advice.IsEmpty() ? Text("EDITTEAM/HINT")
+                                     : advice);
     if (team.HasAbilitySwitches()) {
         const std::vector<bool> isOn = team.GetActiveAbilityList();
         for (std::size_t i = 0; i < heroes.size(); ++i) heroes[i].activeAbility = isOn[i] ? AbilityUse::On : AbilityUse::Off;

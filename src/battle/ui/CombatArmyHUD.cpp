@@ -1,12 +1,12 @@
 #include "battle/ui/CombatArmyHUD.h"
 
-#include "assets/characters/CharacterDef.h"
 #include "battle/Battle.h"
 #include "battle/CombatCalculator.h"
 #include "battle/CommandRunner.h"
 #include "battle/Modes.h"
 #include "battle/abilities/BuffManager.h"
 #include "battle/army/Army.h"
+#include "battle/army/Commander.h"
 #include "battle/flow/CombatMgr.h"
 #include "collection/abilities/AbilityFXPacks.h"
 #include "collection/heroes/HeroTables.h"
@@ -110,11 +110,9 @@ void CombatArmyHUD::Created()
     s_all.emplace_back(*this);
     const Hero& hero = army->GetHero();
     const HeroDef* def = HeroTables::GetDef(hero.Id());
-    const std::string model = def ? HeroTables::GetModel(*def, hero.info.star, hero.SkinSlot()) : std::string();
     const BattleModeRow* mode = Battle::Current().mode;
-    const CharacterDef::Info& info = CharacterDef::GetInfo(model); // its bounds are those on a viewer's stage
-    const float over = army->IsBoss ? info.boundsY * info.combatScale / info.viewerScale + kOverBoss
-                                    : std::min(info.boundsY + kOverHead, kHeight) * (mode ? mode->heroScale : 1); // of beasts
+    const float height = Commander::SizeOf(*army).y, scale = mode ? mode->heroScale : 1;
+    const float over = army->IsBoss ? height + kOverBoss : std::min(height + kOverHead * scale, kHeight * scale); // of beasts
     for (UIFollow* follow : {Numbers.Get(), Bar.Get()}) {
         follow->offset = {0, over, 0};
         follow->diesWithTarget = false;

@@ -58,10 +58,10 @@ struct Teller
 };
 
 // An ability named in a sheet. Nothing if the cell is empty.
-std::optional<UIHeroAbilityInfo> Granted(const std::string& ability, int level, const char* type)
+std::optional<UIHeroAbilityInfo> Granted(const std::string& ability, int level, const char* type, float troopFactor = 1)
 {
     if (ability.empty()) return {};
-    UIHeroAbilityInfo info = Teller{}.Tell(AbilityData::GetAbilityData(ability), level, level);
+    UIHeroAbilityInfo info = Teller{.troopFactor = troopFactor}.Tell(AbilityData::GetAbilityData(ability), level, level);
     info.abilityType = type;
     return info;
 }
@@ -177,10 +177,11 @@ std::optional<UIHeroAbilityInfo> CreateTeamCmdAbilityInfo(const MemHero& hero)
     return OfOffice(MgrResTeamCommander, hero.commander->teamCmdId, hero.id);
 }
 
-std::optional<UIHeroAbilityInfo> CreateEggAbilityInfo(const MemHero& hero)
+std::optional<UIHeroAbilityInfo> CreateEggAbilityInfo(const MemHero& hero, float troopFactor)
 {
     const ResHeroEgg* egg = MgrResHeroEgg::GetResHeroEggById(hero.egg->selectId);
-    return egg ? Granted(egg->ability, std::max(1, GetEggLevel(hero.egg->selectId, hero.egg->infos)), "Egg") : std::nullopt;
+    return egg ? Granted(egg->ability, std::max(1, GetEggLevel(hero.egg->selectId, hero.egg->infos)), "Egg", troopFactor)
+               : std::nullopt;
 }
 
 std::optional<UIHeroAbilityInfo> CreateSynerAbilityInfo(const Hero& hero, float troopFactor)

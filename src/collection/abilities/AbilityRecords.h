@@ -43,7 +43,7 @@ std::string GetAwakeningAbilityDetail(std::string_view ability, std::string_view
 // Abilities from offices, egg, race and profession; empty if there are none.
 std::optional<UIHeroAbilityInfo> CreateSoloCmdAbilityInfo(const proto::MemHero& hero);
 std::optional<UIHeroAbilityInfo> CreateTeamCmdAbilityInfo(const proto::MemHero& hero);
-std::optional<UIHeroAbilityInfo> CreateEggAbilityInfo(const proto::MemHero& hero);
+std::optional<UIHeroAbilityInfo> CreateEggAbilityInfo(const proto::MemHero& hero, float troopFactor = 1);
 std::optional<UIHeroAbilityInfo> CreateSynerAbilityInfo(const Hero& hero, float troopFactor = 1);
 std::optional<UIHeroAbilityInfo> CreateProfessionAbilityInfo(const Hero& hero, float troopFactor = 1);
 

@@ -11,6 +11,7 @@
 #include "engine/TextFormat.h"
 #include "player/Player.h"
 #include "ui/UIUtility.h"
+#include "ui/Waiting.h"
 
 namespace kelmor
 {
@@ -279,7 +280,7 @@ Process UIHeroAwakening::Unlock(std::string type)
 {
     const auto turn = m_request.Take();
     if (!turn) co_return;
-    if (!co_await AwakeningMgr::AwakeningShardUnlockReq(m_heroId, type)) co_return;
+    if (!co_await Covered(AwakeningMgr::AwakeningShardUnlockReq(m_heroId, type))) co_return;
     m_page = 0; // scrolls come first
     RefreshUI();
 }

@@ -1,6 +1,7 @@
 #include "collection/awakening/HeroEggScreen.h"
 
 #include "collection/abilities/AbilityRecords.h"
+#include "collection/troops/TroopOverrideMgr.h"
 #include "config/Configurations.h"
 #include "core/Game.h"
 #include "core/Nodes.h"
@@ -165,7 +166,8 @@ void GameScreenHeroEgg::Fill(IHeroInfoProvider&)
 
 void GameScreenHeroEgg::ShowAbility(const Hero* hero)
 {
-    const auto ability = hero ? CreateEggAbilityInfo(hero->info) : std::nullopt;
+    const auto ability =
+        hero ? CreateEggAbilityInfo(hero->info, Me().Get<TroopOverrideMgr>().BondFactor(hero->info)) : std::nullopt;
     for (UIWidget* part :
          std::initializer_list<UIWidget*>{abilityIcon.Get(), abilityTitle.Get(), abilityLevel.Get(), abilityDescription.Get()})
         part->GetObject().SetActive(ability.has_value());

@@ -86,6 +86,7 @@ const Feature heroes = [](Game& game) {
                    .send = &TellOfElixirs});
     game.uses.Add({.item = &IsAnybodysStone,
                    .on = UnitKind::Hero,
+                   .isScarce = true,
                    .fits = &IsStoneFor,
                    .room = &RoomForStones,
                    .apply = &TurnIntoStones,

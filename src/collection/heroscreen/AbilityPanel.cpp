@@ -1,6 +1,5 @@
 #include "collection/heroscreen/AbilityPanel.h"
 
-#include "assets/Effects.h"
 #include "core/Ask.h"
 #include "engine/Find.h"
 #include "engine/Tween.h"
@@ -52,6 +51,13 @@ void UIHeroAbilityPanelItem::Upgrade()
 {
     if (!m_info.upgradable) return Toast(m_info.unupgradableInfo, MessageType::Warning);
     SendUp(OnButtonAbilityUpgradeClicked_, m_info.id);
+}
+
+void UIHeroAbilityPanelItem::Celebrate()
+{
+    const auto* presser = buttonUpgrade->GetObject().Get<UIButtonPresser>();
+    PlayUISound(presser && presser->IsRepeating() ? "hero_add_xp_item_press" : "hero_skills_add_click");
+    if (!m_burst.IsPlaying()) m_burst = PlayEffect("fx_ui_hero_ability_levelup", icon->GetObject());
 }
 
 // ---- what it does
@@ -156,10 +162,9 @@ void UIHeroAbilityPanel::ShowPopPanel(const std::string& id)
 
 void UIHeroAbilityPanel::PlayLevelUpFX(const std::string& id)
 {
-    PlayUISound("hero_skills_add_click");
     const UIHeroAbilityInfo* info = Find(id);
     UIHeroAbilityPanelItem* item = info ? items->Cell(static_cast<int>(info - items->Records().data())) : nullptr;
-    if (item) PlayEffect("fx_ui_hero_ability_levelup", item->icon->GetObject());
+    if (item) item->Celebrate();
 }
 
 } // namespace kelmor

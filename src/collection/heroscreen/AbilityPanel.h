@@ -1,5 +1,6 @@
 #pragma once
 
+#include "assets/Effects.h"
 #include "collection/heroscreen/AbilityWindow.h"
 #include "collection/units/UnitTips.h"
 #include "ui/SmallWidgets.h"
@@ -21,11 +22,13 @@ class UIHeroAbilityPanelItem : public UIChoiceCard
     Ref<UIAmount> labelCost;
     Ref<UIButton> buttonUpgrade;
     bool Show(const UIHeroAbilityInfo& ability);
+    void Celebrate(); // after an upgrade
 
 private:
     void Press() { SendUp(OnAbilityPress_, m_info.id); }
     void Upgrade();
     UIHeroAbilityInfo m_info;
+    EffectHandle m_burst;
 };
 
 // Describes the ability's current and next level. After an upgrade, the text of the next level moves to the place of the

@@ -13,6 +13,7 @@
 #include "core/Nodes.h"
 #include "core/OpenPage.h"
 #include "engine/Find.h"
+#include "engine/Guard.h"
 #include "engine/ui/UIBackButton.h"
 #include "platform/Sound.h"
 #include "player/Lock.h"
@@ -277,14 +278,15 @@ void GameScreenHero::Summon()
     if (Snapshot().SummonHero()) PlayUISound("new_hero_summon_statue_break");
 }
 
-// A hero who was a statue first breaks out of it, in the player's view.
+// A hero who was a statue first breaks out of it, in the player's view. If the player leaves meanwhile, the dialog opens at
+// once.
 Process GameScreenHero::Greet(Hero, UIHeroSummonedInfo info)
 {
     constexpr double kBegins = 0.2, kStands = 0.6; // seconds until the statue is surely bursting, and for a look at the hero
+    const Guard reveal = [&info] { Reveal(std::move(info), "screen_hero_summon"); };
     co_await Seconds(kBegins);
     co_await Until([this] { return !heroModel->IsLoading() && !heroModel->IsBursting(); });
     co_await Seconds(kStands);
-    Reveal(std::move(info), "screen_hero_summon");
 }
 
 // Some missing items for awakenings and offices can be bought directly on this screen.

@@ -157,7 +157,9 @@ void GameDialogInventoryCraft::ShowSourcesOf(const std::string& item)
 
 void GameDialogInventoryCraft::Equip()
 {
-    if (Me().Get<HeroMgr>().Equip(Info().heroId, Info().slot)) Reply(true);
+    if (!Me().Get<HeroMgr>().Equip(Info().heroId, Info().slot)) return;
+    PlayUISound("hero_equip");
+    Reply(true);
 }
 
 } // namespace kelmor

@@ -5,6 +5,7 @@
 #include "collection/items/ItemKinds.h"
 #include "collection/items/Sources.h"
 #include "collection/runes/RuneSnapshot.h"
+#include "collection/towers/TowerMgr.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
 #include "engine/Find.h"
@@ -210,16 +211,27 @@ void GameScreenInventory::ShowSelected()
     infoPanel->SetInfo(ItemsSnapshot::GetInventoryItemDetail(m_selected));
 }
 
-// Asks first if the stones can call a hero, because new ones are hard to find.
+// Whether the stone's hero or tower has all stars and needs no more stones.
+static bool IsSpare(const ItemDef& stone)
+{
+    const auto hero = Me().Get<HeroMgr>().Find(stone.HeroId());
+    const auto tower = Me().Get<TowerMgr>().Find(stone.HeroId());
+    return (hero && hero->info.star >= HERO_MAX_STAR) || (tower && tower->info.star >= HERO_MAX_STAR);
+}
+
+// Asks before selling stones, because new ones are hard to find.
 Process GameScreenInventory::SellSelected()
 {
     const std::string id = m_selected;
     const ItemDef* item = ItemMgr::GetInfo(id);
-    const HeroDef* hero = item ? HeroMgr::GetDef(item->HeroId()) : nullptr;
-    if (hero && HeroSnapshot::CanBeCalled(hero->id) &&
-        !co_await Ask({"HERO/CAN_BE_CALLED", {Text(hero->DisplayName).Shown()}}, "HERO/CAN_BE_CALLED_DESC",
-                      {.yes = "INVENTORY/SELL", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true}))
-        co_return;
+    if (item && item->IsStone() && !IsSpare(*item)) {
+        const HeroDef* hero = HeroMgr::GetDef(item->HeroId());
+        const bool canCall = hero && HeroSnapshot::CanBeCalled(hero->id);
+        const Text title = canCall ? Text("HERO/CAN_BE_CALLED", {Text(hero->DisplayName).Shown()}) : Text(item->name);
+        const Text use = canCall ? "HERO/CAN_BE_CALLED_DESC" : item->locShortDesc.c_str();
+        if (!co_await Ask(title, use, {.yes = "INVENTORY/SELL", .no = "RUNE/SELL_HIGH_LEVEL_CANCEL", .redYes = true}))
+            co_return;
+    }
     if (auto detail = ItemsSnapshot::GetInventoryItemDetail(id))
         Show(UIInventoryItemSellInfo{std::move(*detail)}, "screen_inventory_item_sell");
 }

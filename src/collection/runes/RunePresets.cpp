@@ -130,6 +130,19 @@ Outcome<bool> RunePresets::MayLoad(int place, std::string_view heroId)
                     "RUNE/LOAD_COST_GEM_CONTENT");
 }
 
+Text RunePresets::TakenFrom(int place, std::string_view heroId)
+{
+    const RunePreset preset = Find(place);
+    const auto isInSet = [&](const Rune& rune) { return Contains(preset.runeId, rune.id); };
+    std::vector<std::string> names;
+    for (const auto& hero : Me().Get<HeroMgr>().All()) {
+        const HeroDef* def = HeroTables::GetDef(hero->Id());
+        if (def && hero->Id() != heroId && std::ranges::any_of(hero->info.runes, isInSet))
+            names.push_back(Text(def->DisplayName).Shown());
+    }
+    return names.empty() ? Text() : Text("RUNE/PRESET_TAKEN_FROM", {Join(names, ", ")});
+}
+
 void RunePresets::Load(int place, std::string_view heroId)
 {
     (*s_loading)[place] = heroId;
@@ -252,6 +265,8 @@ Process GameDialogRunePreset::Load(int place)
 {
     const std::string hero = Info().hero;
     if (!co_await RunePresets::MayLoad(place, hero)) co_return;
+    const Text taken = RunePresets::TakenFrom(place, hero);
+    if (!taken.IsEmpty() && !co_await Ask(RunePresets::NameOf(Find(place)), taken)) co_return;
     RunePresets::Load(place, hero);
     Reply(true);
 }

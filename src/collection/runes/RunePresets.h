@@ -26,6 +26,8 @@ struct RunePresets
     // Whether the hero can wear exactly these runes. If some are bound to other heroes, this costs tickets and the player is
     // asked.
     static Outcome<bool> MayLoad(int place, std::string_view hero);
+    // A question to the player if other heroes wear some of the set's runes; otherwise empty.
+    static Text TakenFrom(int place, std::string_view hero);
     // Puts them on when the server has confirmed it. Other heroes lose the runes that are among them.
     static void Load(int place, std::string_view hero);
 

@@ -12,6 +12,7 @@
 #include "platform/Trace.h"
 #include "player/Player.h"
 #include "proto/collection.pb.h"
+#include "ui/Waiting.h"
 
 #include <algorithm>
 
@@ -279,7 +280,7 @@ bool RuneSnapshot::UpgradeRune(int id)
     if (rune->colorRank >= RuneMgr::GetRuneMaxColorRank(rune->star)) return false;
     if (s_upgrade->IsBusy() || !Afford({GameGoldCurrency, RuneMgr::GetRuneUpgradeCostTo(rune->colorRank + 1, rune->star)}))
         return false;
-    s_upgrade->Call<MSG_RUNE_POWER_UP_REQ>({.id = id});
+    Covered(s_upgrade->Call<MSG_RUNE_POWER_UP_REQ>({.id = id})); // the next one costs more
     return true;
 }
 

@@ -142,7 +142,7 @@ std::optional<UIRuneItemInfo> SnapshotUtility::GetRuneItemInfo(const Rune& rune)
             if (bound.index == attribute.index)
                 row.bindUpgradeValue = std::string(kBindColor) +
                                        (stat.step > 0 ? worth(bound.qty, true)
-                                                      : FormatedRuneAttackSpeedStat(stat, -bound.qty, attribute.qty, false));
+                                                      : FormatedRuneAttackSpeedStat(stat, bound.qty, attribute.qty, false));
     }
     if (isNewOne) info.stats.push_back({.statsName = "RUNE/ADD_NEW_ATTR", .value = "[66CD00]?"});
     return info;

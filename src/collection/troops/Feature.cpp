@@ -119,6 +119,7 @@ void RegisterUses(ItemUses& uses)
               .send = &TellOfElixirs});
     uses.Add({.item = &IsTroopStone,
               .on = kTroop,
+              .isScarce = true,
               .fits = &IsStoneFor,
               .room = &RoomForStones,
               .apply = [](const ItemDef&, std::string_view index,
@@ -127,6 +128,7 @@ void RegisterUses(ItemUses& uses)
     uses.Add(
         {.item = [](const ItemDef& item) { return kHasTacit && item.IsTroopTacitItem() && item.exp > 0; },
          .on = kTroop,
+         .isScarce = true,
          .fits = [](const ItemDef&, std::string_view index) { return IsSummoned(index); },
          .room = &RoomForBonds,
          .apply = [](const ItemDef& item, std::string_view index,

@@ -206,7 +206,10 @@ Process TroopSnapshot::SellTroops(std::vector<std::string> indices)
         Notice(title, why);
         co_return;
     }
-    Text question = "TROOP/SELL_MULTI_TROOP_CONTENT";
+    int stones = 0;
+    for (const std::string& index : indices)
+        if (const TroopInfo* troop = Troops().GetTroopInfo(index)) stones += TroopOverrideMgr::StonesFor(*troop);
+    Text question("TROOP/SELL_MULTI_TROOP_CONTENT", {std::to_string(indices.size()), std::to_string(stones)});
     if (const TroopInfo* one = indices.size() == 1 ? Troops().GetTroopInfo(indices.front()) : nullptr) {
         const ItemDef* stone = ItemMgr::GetInfo(ItemMgr::GetHeroStoneId(one->type));
         question = {"TROOP/SELL_TROOP_CONTEXT",

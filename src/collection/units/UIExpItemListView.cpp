@@ -2,6 +2,7 @@
 
 #include "collection/items/ItemKinds.h"
 #include "collection/items/ItemsSnapshot.h"
+#include "core/Ask.h"
 #include "core/ButtonMgr.h"
 #include "engine/Engine.h"
 #include "engine/Find.h"
@@ -92,6 +93,7 @@ void UIExpItemListView::Enabled()
     On(Player::OnPlayerItemChanged, &Self::AskForItems);
     On(OnConnecting(), &Self::End); // the client is waiting for the server
     m_isNew = true;
+    m_isAgreed = false;
     AskForItems();
 }
 
@@ -100,6 +102,7 @@ void UIExpItemListView::Show(std::string tag, UnitKind on, std::string unit)
     if (m_unit != unit || m_on != on || m_tag != tag) {
         End();
         m_isNew = true;
+        m_isAgreed = false;
     }
     m_tag = std::move(tag);
     m_on = on;
@@ -142,10 +145,25 @@ void UIExpItemListView::KeepUsedUp(std::vector<Thing>& things) const
     }
 }
 
-bool UIExpItemListView::Use(const std::string& item)
+bool UIExpItemListView::Use(const std::string& id)
 {
     m_isUsed = true;
-    return ButtonMgr::NotifyButtonActivate("UseItem_" + item) && m_use.Step(item, m_on, m_unit);
+    const ItemDef* item = ItemMgr::GetInfo(id);
+    const ItemUseRow* row = item ? ItemUses::Of(*item, m_on) : nullptr;
+    if (row && row->isScarce && !item->IsStone() && !m_isAgreed) {
+        if (Me().ItemCount(id) > 0 && row->room(*item, m_unit) > 0) AskFirst(id, item->name);
+        return false;
+    }
+    return ButtonMgr::NotifyButtonActivate("UseItem_" + id) && m_use.Step(id, m_on, m_unit);
+}
+
+// The list may lie below another one, whose items are used without a question, and a finger easily lands too low.
+Process UIExpItemListView::AskFirst(std::string item, std::string name)
+{
+    if (!co_await Ask(name, "ITEM/FITS_OTHERS")) co_return;
+    m_isAgreed = true;
+    Use(item);
+    m_use.End();
 }
 
 void UIExpItemListView::Hold(const std::string& item)

@@ -34,7 +34,7 @@ private:
 
 // The items that can be used on a hero, troop or tower. A tap uses one. Holding uses one after another and sends them to the
 // server together when released. Items that have been used up keep their place while the list is open, so that quick taps don't
-// use the next ones.
+// use the next ones. Before the first item that is scarce and could be used on other units, too, the player is asked.
 //     expItemListView->Show("XP", UnitKind::Hero, hero.id);
 class UIExpItemListView : public Component
 {
@@ -65,13 +65,15 @@ private:
     void AskForItems();
     void Fill();
     void KeepUsedUp(std::vector<Thing>& things) const;
-    bool Use(const std::string& item);
+    bool Use(const std::string& id);
+    Process AskFirst(std::string item, std::string name);
 
     std::string m_tag, m_unit, m_held;
     UnitKind m_on = UnitKind::Hero;
     double m_next = 0;
     bool m_isUsed = false, m_isAsked = false;
-    bool m_isNew = true; // the list shows another unit or has been opened again
+    bool m_isNew = true;     // the list shows another unit or has been opened again
+    bool m_isAgreed = false; // until then: the player has agreed to use scarce items
     ItemUse m_use;
 };
 

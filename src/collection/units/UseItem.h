@@ -18,6 +18,7 @@ struct ItemUseRow
 {
     bool (*item)(const ItemDef& item) = nullptr; // whether this row applies to the item
     UnitKind on = UnitKind::Hero;
+    bool isScarce = false; // the player is asked before the first use, unless the item can only be used on this unit
     // Whether the item can be used on this unit; otherwise it isn't listed. Null: on all.
     bool (*fits)(const ItemDef& item, std::string_view unit) = nullptr;
     // How many more can be used on the unit. If none, this function tells the player why.

@@ -17,6 +17,7 @@
 #include "ui/Dialog.h"
 #include "ui/Seen.h"
 #include "ui/TicketRefill.h"
+#include "ui/Waiting.h"
 
 namespace kelmor
 {
@@ -140,7 +141,7 @@ bool PvpMgr::Refresh()
 {
     const Price price{GameGoldCurrency, RefreshCost()};
     if (m_list.IsBusy() || !Afford(price, "screen_pvpsetup_refresh_check") || !Spend(price)) return false;
-    m_list.Call<MSG_COMBAT_OPPONENT_LIST_REQ>({.isGetCurrent = false}, Ahead);
+    Covered(m_list.Call<MSG_COMBAT_OPPONENT_LIST_REQ>({.isGetCurrent = false}, Ahead));
     return true;
 }
 

@@ -116,6 +116,7 @@ BattlePlan TimedBoss::Plan() const
             .back = "screen_" + std::string(rules.way) + "_editteam_btn_back",
             .mayFight = [this](UnitKind kind, std::string_view id) { return MayFight(kind, id); },
             .cost = [this] { return Price{GameFoodCurrency, FoodCost()}; },
+            .advice = "EDITTEAM/EACH_ONCE",
             .until = m_session->until,
             .closed = TimeoutText(),
             .gone =

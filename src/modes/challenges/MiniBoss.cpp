@@ -248,6 +248,7 @@ BattlePlan MiniBossProvider::Plan() const
             .ifEmpty = "ERROR/CAMPAIGN_NO_COMMANDER",
             .mayFight = [](UnitKind, std::string_view id) { return !MiniBossMgr::IsUsed(id); },
             .cost = [price = GetCampaignInfo()->cost] { return price; },
+            .advice = "EDITTEAM/EACH_ONCE",
             .until = MiniBossMgr::Until(),
             .send =
                 [id = MiniBossMgr::IdOf(m_face),

@@ -25,6 +25,7 @@
 #include "ui/Prompts.h"
 #include "ui/RewardTiers.h"
 #include "ui/UIUtility.h"
+#include "ui/Waiting.h"
 
 namespace kelmor
 {
@@ -297,7 +298,7 @@ Process GameDialogSpecialChallengeRefresh::Again()
 {
     const Price price{GameGemCurrency, Info().gems};
     if (co_await AskToPay(price, "SPECIALCHALLENGE_REFRESH_TITLE", "SPECIALCHALLENGE_REFRESH_CONTENT"))
-        Send<MSG_SPECIAL_CHALLENGE_REFRESH_REQ>();
+        Covered(Send<MSG_SPECIAL_CHALLENGE_REFRESH_REQ>());
 }
 
 // ---- in the chat, and in the fight

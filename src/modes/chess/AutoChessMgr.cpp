@@ -175,12 +175,21 @@ bool AutoChessMgr::EnterBoard()
 void AutoChessMgr::LeaveBoard()
 {
     if (m_isWaiting || DeployMgr::IsMovingArmy()) return;
-    if (!IsBusy()) { // otherwise a request has just been sent
-        NoteCells();
-        SetCoins(m_board.coins);
-        Send<MSG_AUTOCHESS_SYNC_REQ>(m_board.State());
-    }
+    SendBoard();
     CombatMgr::Instance().AbortDeploy();
+}
+
+void AutoChessMgr::AppPaused()
+{
+    if (IsOnBoard()) SendBoard();
+}
+
+void AutoChessMgr::SendBoard()
+{
+    if (IsBusy()) return; // a request has just sent it
+    NoteCells();
+    SetCoins(m_board.coins);
+    Send<MSG_AUTOCHESS_SYNC_REQ>(m_board.State());
 }
 
 void AutoChessMgr::NoteCells()

@@ -46,11 +46,13 @@ class AutoChessMgr : public Singleton<AutoChessMgr>
 
 protected:
     void Created() override;
+    void AppPaused() override; // the game may not come back
 
 private:
     void SetCoins(int coins);
     void Reject();
     void NoteCells();
+    void SendBoard();
     void AskAfterReset();
     bool IsOnBoard() const;
     bool IsHeld() const; // shortly before a reset no fight begins

@@ -133,11 +133,13 @@ BuildingCtrl* BuildingBehavior::GetCtrl(BuildingType type) const
 void BuildingBehavior::ResetBuildingInst(const std::vector<BuildingInfo>& buildings)
 {
     m_instances.clear();
-    m_told.clear();
     for (const BuildingInfo& building : buildings) {
         BuildingInst* known = GetInst(building.type);
         (known ? *known : m_instances.emplace_back()) = {.type = building.type, .isLock = building.isLock};
     }
+    // The server doesn't know that a spell book has opened the brewery before the campaign did.
+    if (BuildingInst* mine = GetInst(BUILDING_GEMMINE); mine && !mine->CanUnlock(Me().Level()) && OpensNow(*mine))
+        mine->isLock = false;
 }
 
 void BuildingBehavior::ResetBuildingScene()

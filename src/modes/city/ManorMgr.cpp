@@ -20,6 +20,7 @@
 #include "player/UserMgr.h"
 #include "proto/city.pb.h"
 #include "ui/GameUI.h"
+#include "ui/Waiting.h"
 
 namespace kelmor
 {
@@ -71,7 +72,8 @@ Process ManorMgr::Enter()
     });
 }
 
-Outcome<Answer> ManorMgr::AskToEnter() { return m_entering.Join<MSG_MANOR_ENTER_REQ>(); }
+// Until the answer, the page that the player leaves is still shown. A second tap on its "‹" would lead back by two places.
+Outcome<Answer> ManorMgr::AskToEnter() { return Covered(m_entering.Join<MSG_MANOR_ENTER_REQ>()); }
 
 void ManorMgr::HandleManorEnterRsp(const MsgManorEnterRsp& answer)
 {

@@ -75,14 +75,25 @@ bool CrusaderMgr::IsCrusaderEnable()
 
 // ---- tiers
 
+int CrusaderMgr::Cleared() const { return m_state ? ClearedTier(*m_state, s_rounds) : 0; }
+
+// One for each day, and one after the end of a new tier.
+int CrusaderMgr::FreeRuns() const
+{
+    if (!m_state) return 1;
+    const int afterTier = Cleared() > m_state->clearTier ? 1 : m_state->freeSelect.Get();
+    return afterTier + !UserDays().IsToday(m_state->startTime / 1000);
+}
+
+bool CrusaderMgr::EndsFreeSweep() const { return IsRaid() && Cleared() > 0 && FreeRuns() == 1; }
+
 const CrusaderRoundDef* CrusaderMgr::GetRoundDef(int tier, int round) { return s_rounds.Find(tier, round); }
 int CrusaderMgr::GetMaxRound(int tier) { return LastRound(s_rounds, tier); }
 
 std::vector<UITocTierItemInfo> CrusaderMgr::Tiers() const
 {
-    const int cleared = m_state ? ClearedTier(*m_state, s_rounds) : 0;
-    const bool isFree =
-        !m_state || m_state->freeSelect > 0 || cleared > m_state->clearTier || !UserDays().IsToday(m_state->startTime / 1000);
+    const int cleared = Cleared();
+    const bool isFree = FreeRuns() > 0;
     std::vector<UITocTierItemInfo> tiers;
     for (int tier = 1; const CrusaderTierDef* row = s_tiers.Find(tier); ++tier) {
         tiers.push_back({.tier = tier,

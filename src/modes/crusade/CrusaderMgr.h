@@ -46,6 +46,7 @@ public:
     const proto::Rune* FindRuneInChest(int id) const; // null: the chest doesn't contain it
     void TakeRuneFromChest(int id);                   // after it has been sold
     bool IsRaid() const;                              // whether a sweep is left for today
+    bool EndsFreeSweep() const;                       // whether a new run would use up what makes the day's sweep free
     static bool IsCrusaderEnable();
 
     static const CrusaderRoundDef* GetRoundDef(int tier, int round);
@@ -61,6 +62,8 @@ public:
     void Request(const std::string& customTag) override;
 
 private:
+    int Cleared() const;  // the highest tier that the player has reached the end of
+    int FreeRuns() const; // sweeps are free as long as there is one
     Process OnTocLoaded(bool failed);
     static void Receive(std::vector<proto::GameThingInfo> rewards, int gemsBefore);
     std::optional<proto::Crusader> m_state;

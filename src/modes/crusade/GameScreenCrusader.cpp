@@ -10,6 +10,7 @@
 #include "player/Price.h"
 #include "ui/Prompts.h"
 #include "ui/UIUtility.h"
+#include "ui/Waiting.h"
 
 namespace kelmor
 {
@@ -21,7 +22,7 @@ void GameScreenCrusader::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelCampaignName>();
     type.Part<&Self::resPanel>(ShowsResources({GameTocCurrency, GameGoldCurrency, GameGemCurrency}));
-    type.Button<&Self::btnBack>([] { SwitchOut(); }, "TocBack");
+    type.Button<&Self::btnBack>(&Self::Leave, "TocBack");
     type.Button<&Self::btnReset>(&Self::Reset, "TocReset");
     type.Button<&Self::btnRule>(&Self::Explain);
     type.Button<&Self::btnRedeem>(&Self::Redeem, "TocRedeem");
@@ -48,6 +49,12 @@ void GameScreenCrusader::Fill(CrusaderMgr& crusade)
         m_isOffered = false;
     else if (!std::exchange(m_isOffered, true))
         Reset();
+}
+
+// The map stays until the next place is ready, but the player has left it already.
+void GameScreenCrusader::Leave()
+{
+    if (GameModes::Current() == GAMEMODE_CRUSADER) SwitchOut();
 }
 
 void GameScreenCrusader::Reset() { Show(UITocTierSelectInfo{CrusaderMgr::Instance().Tiers()}); }
@@ -163,12 +170,17 @@ Process GameDialogTocTierSelect::Start()
     if (tier.gemCost > 0 && !Afford(price)) co_return;
     AskOptions options;
     if (tier.gemCost > 0) options = {.costIcon = price.Icon(), .cost = tier.gemCost};
-    const CrusaderMgr& crusade = CrusaderMgr::Instance();
-    if (crusade.Opponent(crusade.Round())) { // a run is under way
-        if (!co_await Ask("TOC/START_ANEW_TITLE", "TOC/START_ANEW_CONTENT", options)) co_return;
-    } else if (tier.gemCost > 0 && !co_await Ask("GEM/COST_TITLE", "GEM/COST_CONTENT", options))
-        co_return;
-    if (co_await CrusaderMgr::Instance().SelectTier(tier.tier)) Leave();
+    CrusaderMgr& crusade = CrusaderMgr::Instance();
+    const bool isUnderWay = crusade.Opponent(crusade.Round()), endsSweep = crusade.EndsFreeSweep();
+    Text title("TOC/START_ANEW_TITLE"), content("TOC/START_ANEW_CONTENT");
+    if (endsSweep) {
+        content = isUnderWay ? "TOC/START_ANEW_SWEEP_LEFT" : "TOC/START_SWEEP_LEFT";
+    } else if (!isUnderWay) {
+        title = "GEM/COST_TITLE";
+        content = "GEM/COST_CONTENT";
+    }
+    if ((isUnderWay || endsSweep || tier.gemCost > 0) && !co_await Ask(title, content, options)) co_return;
+    if (co_await Covered(crusade.SelectTier(tier.tier))) Leave();
 }
 
 // Keeps the dialog open, because there may be more tiers to sweep.
@@ -182,7 +194,7 @@ Process GameDialogTocTierSelect::Raid()
                                                      .cost = tier.gemCost,
                                                      .costIcon = price.Icon()}))
         co_return;
-    co_await CrusaderMgr::Instance().Raid(tier.tier);
+    co_await Covered(CrusaderMgr::Instance().Raid(tier.tier));
 }
 
 } // namespace kelmor

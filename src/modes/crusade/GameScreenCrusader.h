@@ -25,6 +25,7 @@ protected:
     void Fill(CrusaderMgr& crusade) override;
 
 private:
+    void Leave();
     void Reset(); // another run
     void Explain() { ShowRule({.title = "RULE/TOC_TITLE", .content = "RULE/TOC_CONTENT"}); }
     void Redeem();

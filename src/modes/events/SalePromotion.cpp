@@ -11,6 +11,7 @@
 #include "net/Pending.h"
 #include "player/PayWhile.h"
 #include "ui/UIUtility.h"
+#include "ui/Waiting.h"
 
 namespace kelmor
 {
@@ -83,6 +84,16 @@ void SalePromotionMgr::Claim(int task) { s->deed.Join<MSG_SALE_PROMOTION_CLAIM_R
 
 // ---- a task
 
+// What the task asks for.
+static Text AimOf(const ResSalePromotionTask& task, bool ownsTheme)
+{
+    const std::vector<Thing> things = ThingsOf(task.RewardsFor(ownsTheme, kInsteadOfTheme));
+    const Thing first = things.empty() ? Thing() : things.front();
+    const char* extra = task.haveCityTheme && !ownsTheme ? "_EXTRA" : "";
+    return {task.descKey + extra,
+            {UIUtility::NumFormat(task.Goal()), UIUtility::GetLocal(first.name), UIUtility::NumFormat(first.count)}};
+}
+
 void UIDialogSalePromotionTierItem::Describe(Type<Self>& type)
 {
     type.Parts<&Self::nameLabel, &Self::descLabel, &Self::rewards>();
@@ -106,7 +117,7 @@ bool UIDialogSalePromotionTierItem::Show(const UISaleTaskInfo& info)
     const bool isOpen = info.state != SPT_COMPLETE && info.state != SPT_CLAIMED;
     nameLabel->SetText(Text(task->titleKey + extra, {count, what}));
     nameLabel->GetObject().SetLocalPosition({nameLabel->GetObject().LocalPosition().x, isOpen ? 24.0f : 0.0f, 0});
-    descLabel->SetText(Text(task->descKey + extra, {UIUtility::NumFormat(task->Goal()), what, count}));
+    descLabel->SetText(AimOf(*task, info.ownsTheme));
     descLabel->GetObject().SetActive(isOpen);
     rewards.Show(std::move(things));
     claimBtn->SetName("SaleClaim_" + std::to_string(info.id));
@@ -179,6 +190,16 @@ void UIDialogSalePromotion::TimeIsUp()
     if (GameUI::IsDialogOpened("SalePromotion")) GameUI::CloseDialog("SalePromotion");
 }
 
+// The tasks that aren't open yet, one per line.
+static std::string LockedAims()
+{
+    std::string lines;
+    for (const ResSalePromotionTask& task : kTasks)
+        if (!Contains(SalePromotionMgr::Report().tasks, task.id, &SalePromotionTaskData::id))
+            lines += "\n" + AimOf(task, false).Shown();
+    return lines;
+}
+
 Process UIDialogSalePromotion::Unlock()
 {
     const int cost = SalePromotionMgr::Report().nextTierUnlockCost;
@@ -187,8 +208,8 @@ Process UIDialogSalePromotion::Unlock()
     };
     if (cost > 0 &&
         co_await AskToPayWhile(isOffered, {GameGemCurrency, cost}, "SALE_PROMO_UNLOCK_CONFIRMATION_TITLE",
-                               "SALE_PROMO_UNLOCK_CONFIRMATION_MSG") &&
-        co_await s->deed.Call<MSG_SALE_PROMOTION_UNLOCK_REQ>())
+                               Text("SALE_PROMO_UNLOCK_CONFIRMATION_MSG", {LockedAims()})) &&
+        co_await Covered(s->deed.Call<MSG_SALE_PROMOTION_UNLOCK_REQ>()))
         SalePromotionMgr::Ask();
 }
 

@@ -46,7 +46,8 @@ public:
 
     Outcome<Answer> SendRefreshDataReq();
     Outcome<Answer> DoReward(bool free);
-    Process ShowPrize();       // of the last draw; does nothing if it has been shown
+    Process ShowPrize(); // of the last draw; does nothing if it has been shown
+    bool IsDrawing() const { return m_isDrawing; }
     void EndDraw(bool hasWon); // marks the won card, once the player has seen it
     Process FinishDraw();      // for a screen that closes during a draw: shows the prize and ends it
     Outcome<Answer> DoReset();

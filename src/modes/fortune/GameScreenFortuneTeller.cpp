@@ -116,7 +116,7 @@ void GameScreenFortuneTeller::Fill(FortuneTellerMgr& teller)
 {
     const bool isOver = teller.IsLootRunOut(), isFree = teller.isFreePlay(), isReady = !IsInPlay();
     mask->GetObject().SetActive(!isReady);
-    resPanel->GetObject().SetActive(isReady); // it would tell the prize before the card does
+    resPanel->GetObject().SetActive(!teller.IsDrawing()); // it would tell the prize before the card does
     btnFree->GetObject().SetActive(isReady && isFree);
     btnLoot->GetObject().SetActive(isReady && !isFree);
     btnFree->SetText(Text(isOver ? "RESET" : "FORTUNETELLER/FREE_SPIN"));
@@ -248,6 +248,7 @@ Process GameScreenFortuneTeller::Play(bool free)
     platform->Cheer();
     PlayMagic("fx_ui_fortune_smokepurple", platform->GetObject());
     const Outcome<Answer> drawn = teller.DoReward(free);
+    Changed();
     co_await Spin(drawn);
     teller.EndDraw(static_cast<bool>(drawn.Get()));
     Select(-1);

@@ -1,15 +1,11 @@
 #include "modes/idle/GameDialogIdleGenerateInfo.h"
 
-#include "config/Configurations.h"
 #include "config/Friendly.h"
 
 #include <fmt/format.h>
 
 namespace kelmor
 {
-
-// Seconds until the reward can be claimed: both must have passed.
-static const Setting<int> kLeast{"IdleGenerateMinTime", 300}, kInterval{"AutoClaimIdleRewardIntervalTime", 300};
 
 void UIIdleGenerateInfo::Describe(Type<Self>& type)
 {
@@ -49,14 +45,13 @@ void GameDialogIdleGenerateInfo::OnOpen(const Passby&)
 
 Process GameDialogIdleGenerateInfo::Run()
 {
-    const int least = std::max<int>(kLeast, kInterval);
-    tip->Show(Deadline::After(least - IdleGenerateMgr::GetDuration()), "IDLE/CLAIM_NEED_TIME");
+    tip->Show(Deadline::After(IdleGenerateMgr::LeastTime() - IdleGenerateMgr::GetDuration()), "IDLE/CLAIM_NEED_TIME");
     for (; GetObject().IsActive(); co_await Seconds(1)) {
         grid.Show(IdleGenerateMgr::Things(), {.keepPlace = true});
         timeDesc->SetText(
             Text("IDLE/ALL_TIME_DESC", {KUtility::GetFriendlyTimeString(static_cast<float>(IdleGenerateMgr::GetDuration())),
                                         KUtility::GetFriendlyTimeString(static_cast<float>(IdleGenerateMgr::MaxTime()))}));
-        const bool isReady = IdleGenerateMgr::GetDuration() >= least;
+        const bool isReady = IdleGenerateMgr::Instance().CanClaim();
         tip->GetObject().SetActive(!isReady);
         btnClaim->GetObject().SetActive(isReady);
     }

@@ -18,7 +18,7 @@ using namespace proto;
 
 namespace
 {
-const Setting<float> kInterval{"AutoClaimIdleRewardIntervalTime", 300};
+const Setting<int> kLeast{"IdleGenerateMinTime", 300}, kInterval{"AutoClaimIdleRewardIntervalTime", 300};
 const Setting<int> kStages{"IdleTimeStageCount", 6};
 
 struct State
@@ -58,6 +58,7 @@ void IdleGenerateMgr::SetNetwork(std::optional<IdleGenerateNetwork> record)
     if (CampaignMgr::Exists()) CampaignMgr::Instance().UpdateIdleIcon();
 }
 
+int IdleGenerateMgr::LeastTime() { return std::max<int>(kLeast, kInterval); }
 int IdleGenerateMgr::MaxTime() { return Info() ? static_cast<int>(Info()->maxTime) : 0; }
 int IdleGenerateMgr::GetDuration()
 {
@@ -103,11 +104,11 @@ int IdleGenerateMgr::ChestCount(const std::string& chapterName) const
     if (!isHere) return 0;
     const int passed = GetDuration(), step = MaxTime() / std::max<int>(kStages, 1);
     if (passed >= MaxTime()) return kStages;
-    if (static_cast<float>(passed) < kInterval) return 1;
+    if (passed < LeastTime()) return 1;
     return step < 1 ? 0 : std::min<int>(passed / step + 2, kStages);
 }
 
-bool IdleGenerateMgr::CanClaim() const { return Info() && static_cast<float>(GetDuration()) >= kInterval; }
+bool IdleGenerateMgr::CanClaim() const { return Info() && GetDuration() >= LeastTime(); }
 
 void IdleGenerateMgr::Claim()
 {

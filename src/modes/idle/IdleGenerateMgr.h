@@ -26,6 +26,7 @@ public:
 
     static void SetNetwork(std::optional<proto::IdleGenerateNetwork> record); // none: nothing is collected
     static int GetDuration();                                                 // s since the last claim, until the chest is full
+    static int LeastTime();                                                   // seconds until the reward can be claimed
     static int MaxTime();
     static std::vector<IdleGenInfo> Things();
 

@@ -149,7 +149,7 @@ private:
     int m_selected = -1, m_attacked = -1;
     Deadline m_raidEnd;
     Process m_watch;
-    Pending m_list, m_deed, m_retreat;
+    Pending m_list, m_refresh, m_deed, m_retreat;
 };
 
 } // namespace kelmor

@@ -17,6 +17,7 @@
 #include "player/Price.h"
 #include "ui/GameUI.h"
 #include "ui/Prompts.h"
+#include "ui/Waiting.h"
 
 // The cities of others, and what the player does there.
 namespace kelmor
@@ -99,8 +100,8 @@ void SiegeMgr::UpdateOpponents(MsgSiegeOpponentListRsp& answer)
 int SiegeMgr::RefreshCost() { return kRefreshCost; }
 bool SiegeMgr::Refresh()
 {
-    if (m_list.IsBusy() || !Afford({GameGoldCurrency, kRefreshCost})) return false; // the server takes it
-    m_list.Call<MSG_SIEGE_OPPONENT_LIST_REQ>({.refresh = true});
+    if (m_refresh.IsBusy() || !Afford({GameGoldCurrency, kRefreshCost})) return false; // the server takes it
+    Covered(m_refresh.Call<MSG_SIEGE_OPPONENT_LIST_REQ>({.refresh = true}));
     return true;
 }
 
@@ -261,6 +262,7 @@ bool SiegeMgr::Fight(int slot)
                 const auto& used = kind == UnitKind::Troop ? now->usedTroops : now->usedHeroes;
                 return !Contains(used, id);
             },
+        .advice = "EDITTEAM/EACH_ONCE",
         .until = m_raidEnd,
         .send = [opponent = std::string(raid->opponentId),
                  type](std::string_view commander) { CombatMessage::SendSiegeCombatInitReq(opponent, type, commander); }};

@@ -3,6 +3,7 @@
 #include "collection/abilities/AbilityRecords.h"
 #include "collection/awakening/AwakeningTables.h"
 #include "collection/heroes/HeroMgr.h"
+#include "core/Ask.h"
 #include "core/Nodes.h"
 #include "core/Refuse.h"
 #include "engine/Find.h"
@@ -19,14 +20,19 @@ using namespace proto;
 TournamentHeroes& TournamentHeroes::Enter()
 {
     TournamentHeroes& heroes = Instance();
+    const TournamentParticipant* person = TournamentMgr::Instance().GetPersonData();
+    if (person) heroes.m_awakenings.clear();
     heroes.m_copies = StandardHeroes(HeroMgr::AllHeroDef(), AwakeningRes(), AwakeningInfoList());
-    for (MemHero& copy : heroes.m_copies) { // with the awakening that the player has chosen outside the tournament
+    for (MemHero& copy : heroes.m_copies) { // with the awakening that the player has chosen, here or on the hero's page
         const HeroMgr::Entry own = HeroSnapshot::Heroes().Find(copy.id);
-        const std::string shown = own ? SelectedAwakening(own->info) : std::string();
+        const auto chosen = heroes.m_awakenings.find(copy.id);
+        const std::string shown = chosen != heroes.m_awakenings.end() ? chosen->second
+                                  : own                               ? SelectedAwakening(own->info)
+                                                                      : std::string();
         const auto& can = copy.awakening->awakenings;
         if (Contains(can, shown)) copy.awakening.Make().selected = shown;
     }
-    if (const TournamentParticipant* person = TournamentMgr::Instance().GetPersonData()) {
+    if (person) {
         heroes.m_selected.clear();
         for (const TournamentHero& hero : person->heroes) {
             heroes.m_selected.emplace_back(hero.hero->id);
@@ -34,6 +40,7 @@ TournamentHeroes& TournamentHeroes::Enter()
             if (copy) *copy = hero.hero;
         }
     }
+    heroes.m_sent = heroes.Application();
     heroes.OthersThanBefore();
     heroes.Renew();
     return heroes;
@@ -94,6 +101,7 @@ void TournamentHeroes::Awaken(const std::string& type)
     auto* copy = FindIn(m_copies, Focused(), &MemHero::id);
     if (!copy) return;
     copy->awakening.Make().selected = type;
+    m_awakenings[Focused()] = type;
     Renew();
 }
 
@@ -105,6 +113,20 @@ std::vector<TournamentApplySelectedHero> TournamentHeroes::Application() const
         if (const std::string type = SelectedAwakening(CopyOf(id)); !type.empty()) hero.awakeningType = type;
     }
     return heroes;
+}
+
+bool TournamentHeroes::IsChanged() const
+{
+    const auto what = [](const TournamentApplySelectedHero& hero) {
+        return std::pair(std::string(hero.heroId), std::string(hero.awakeningType));
+    };
+    return !std::ranges::is_permutation(Application(), m_sent, {}, what, what);
+}
+
+void TournamentHeroes::Send()
+{
+    m_sent = Application();
+    TournamentMgr::Instance().Apply(m_sent);
 }
 
 // ---- the screen
@@ -139,14 +161,14 @@ void GameScreenTournamentHeroSelect::Fill(IUnitsProvider& units)
     TournamentHeroes& heroes = Heroes();
     const Hero& hero = heroes.Current();
     btnApply->GetObject().SetActive(heroes.IsComplete());
-    btnApply->SetText(Text("TOURNAMENT/APPLY"));
+    btnApply->SetText(Text(TournamentMgr::Instance().HasApply() ? "TOURNAMENT/SAVE" : "TOURNAMENT/APPLY"));
     btnAutoSelect->GetObject().SetActive(!heroes.IsComplete());
     btnAutoSelect->SetRole(ButtonRole::Main);
     heroSelectedInfo->SetText(Text("TOURNAMENT/CHOSEN", {std::to_string(heroes.Count()), std::to_string(heroes.Most())}));
     btnAwakening->GetObject().SetActive(hero.info.awakening->awakenings.size() > 1);
     freeUseRoot->GetObject().SetActive(TournamentMgr::Instance().IsFree(hero.Id()));
     const TournamentMgr& tournament = TournamentMgr::Instance();
-    labelTime->Show(tournament.ApplyEnd(), tournament.HasApply() ? "TOURNAMENT/APPLY_TIME_DESC" : "TOURNAMENT/JOIN_TIME",
+    labelTime->Show(tournament.ChooseUntil(), tournament.HasApply() ? "TOURNAMENT/APPLY_TIME_DESC" : "TOURNAMENT/JOIN_TIME",
                     &Self::TimeIsUp);
     if (statMore->IsActive()) statMore->Show(hero);
 }
@@ -167,13 +189,32 @@ void GameScreenTournamentHeroSelect::ShowRules()
     });
 }
 
-void GameScreenTournamentHeroSelect::Return() { TournamentMgr::Instance().HasApply() ? ShowTournament() : Back(); }
+Process GameScreenTournamentHeroSelect::Return()
+{
+    if (!TournamentMgr::Instance().HasApply()) co_return Back();
+    const auto isInTime = [until = TournamentMgr::Instance().ChooseUntil()] { return !until.HasPassed(); };
+    if (!Heroes().IsChanged() || co_await Ask("TOURNAMENT/LEAVE_TITLE", "EXIT_DEFENDER_DEPLOY_PROMPT_MSG",
+                                              {.yes = "EXIT", .no = "CANCEL", .isCurrent = isInTime}))
+        ShowTournament();
+}
+
+bool GameScreenTournamentHeroSelect::MustSave()
+{
+    return TournamentMgr::Instance().HasApply() && Heroes().IsComplete() && Heroes().IsChanged();
+}
 
 void GameScreenTournamentHeroSelect::TimeIsUp()
 {
-    if (TournamentMgr::Instance().HasApply()) return ShowTournament(); // with the heroes that were chosen before
+    if (MustSave()) Heroes().Send();
+    if (TournamentMgr::Instance().HasApply()) return ShowTournament();
     Toast(ErrorText(TOURNAMENT_JOIN_ACCESS_CLOSED), MessageType::Warning);
     SwitchOut();
+}
+
+// The time may be over before the player comes back.
+void GameScreenTournamentHeroSelect::AppPaused()
+{
+    if (MustSave()) TimeIsUp();
 }
 
 void ShowTournament()
@@ -201,7 +242,7 @@ void ShowTournamentRules(std::function<void()> apply)
     rules.tiers.push_back({.who = "TOURNAMENT/ALL_PRIZES", .things = ThingsOf(pool)});
     const bool isChoosing = static_cast<bool>(apply);
     if (isChoosing) {
-        rules.more = "TOURNAMENT/APPLY";
+        rules.more = TournamentMgr::Instance().HasApply() ? "TOURNAMENT/SAVE" : "TOURNAMENT/APPLY";
         rules.onMore = std::move(apply);
         rules.isMoreGrey = !TournamentHeroes::Instance().IsComplete();
     }

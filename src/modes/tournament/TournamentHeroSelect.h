@@ -2,6 +2,7 @@
 
 #include "collection/awakening/AwakeningChoice.h"
 #include "collection/heroscreen/HeroChoice.h"
+#include "config/TextMap.h"
 #include "engine/Find.h"
 #include "modes/tournament/TournamentMgr.h"
 
@@ -24,6 +25,8 @@ public:
     int Count() const override { return static_cast<int>(m_selected.size()); }
     int Most() const override { return TournamentMgr::GetMaxApplyCount(); }
     std::vector<proto::TournamentApplySelectedHero> Application() const;
+    bool IsChanged() const; // since it was opened or last sent
+    void Send();
 
 private:
     std::vector<UIHeroSelectInfo> List() override;
@@ -33,6 +36,8 @@ private:
 
     std::vector<proto::MemHero> m_copies;
     std::vector<std::string> m_selected;
+    TextMap<std::string> m_awakenings; // chosen before the player has applied, by hero
+    std::vector<proto::TournamentApplySelectedHero> m_sent;
 };
 
 class GameScreenTournamentHeroSelect : public HeroChoiceScreen
@@ -46,15 +51,17 @@ protected:
     void Created() override;
     void Attach(IUnitsProvider& units) override;
     void Fill(IUnitsProvider& units) override;
+    void AppPaused() override;
 
 private:
     static TournamentHeroes& Heroes() { return TournamentHeroes::Instance(); }
     void ChooseAwakening() { awakeningSelect->Show(Heroes().Current().info); }
     void Awaken(const std::string& type);
-    void Apply() override { TournamentMgr::Instance().Apply(Heroes().Application()); }
+    void Apply() override { Heroes().Send(); }
     void ShowRules();
-    void Return();
+    Process Return();
     void TimeIsUp();
+    static bool MustSave(); // a complete choice of a player who takes part isn't saved yet
 };
 
 // Opens the field, or the choice of heroes if the player hasn't applied. An open choice stays as it is.

@@ -8,6 +8,7 @@
 #include "collection/items/Received.h"
 #include "collection/towers/TowerMgr.h"
 #include "config/Configurations.h"
+#include "config/Friendly.h"
 #include "config/Session.h"
 #include "config/SheetTable.h"
 #include "core/ChatLinks.h"
@@ -24,6 +25,7 @@
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 #include "ui/Prompts.h"
+#include "ui/Waiting.h"
 
 #include <fmt/format.h>
 
@@ -42,6 +44,8 @@ constexpr Lock kVersion{.version = "TournamentUnlockVersion"};
 const Setting<int> kMaxHeroes{"TournamentFieldParticipantMaxHeroesCount", 0}, kLeast{"TournamentMinAttackerCount", 0};
 const Setting<int> kPolls{"TournamentUpdateTime", 0};            // seconds
 const Setting<float> kReadyPolls{"TournamentUpdateInterval", 3}; // the same while the player waits for the opponent
+const Setting<int> kClosing{"TournamentClosingSeconds", 60}, kBanning{"TournamentBanSeconds", 60},
+    kDeploying{"TournamentDeploySeconds", 240}, kFighting{"TournamentBattleSeconds", 420};
 const Setting<bool> kTellsRounds{"TournamentCenterMessageEnable", false}, kTowers{"EnableTournamentTower", true};
 const Setting<std::string> kIcon{"TournamentApplyNotificationIcon", ""};
 
@@ -251,13 +255,16 @@ Process TournamentMgr::Apply(std::vector<TournamentApplySelectedHero> heroes)
     if (!turn) co_return;
     const std::vector<SheetThing>& fee = TournamentResMgr::GetCost(TCT_APPLY).things;
     if (!m_hasApplied && !fee.empty()) {
+        const auto time = [](int seconds) { return KUtility::GetFriendlyTimeString(seconds); };
         if (!co_await ResourceCostConfirm(
-                {.title = "TOURNAMENT/APPLY_TITLE", .content = "TOURNAMENT/APPLY_TEXT", .items = ThingsOf(InfosOf(fee))}))
+                {.title = "TOURNAMENT/APPLY_TITLE",
+                 .content = Text("TOURNAMENT/APPLY_TEXT", {time(kClosing), time(kBanning + kDeploying + kFighting)}),
+                 .items = ThingsOf(InfosOf(fee))}))
             co_return;
         for (const SheetThing& thing : fee)
             if (!Afford({thing.thing, thing.count, thing.id})) co_return;
     }
-    co_await m_deed.Call<MSG_TOURNAMENT_APPLY_REQ>({.heroes = std::move(heroes)});
+    co_await Covered(m_deed.Call<MSG_TOURNAMENT_APPLY_REQ>({.heroes = std::move(heroes)})); // its answer leads to another page
 }
 
 bool TournamentMgr::HeroBanSelected(const std::string& id)
@@ -343,6 +350,7 @@ BattlePlan TournamentMgr::AttackOn(int defenderPos) const
                     const TournamentParticipant* own = Instance().GetLastOwnInfo();
                     return kind == UnitKind::Hero && own && !Has(own->attackers, id);
                 },
+            .advice = "EDITTEAM/EACH_ONCE",
             .until = m_battleEnd,
             .closed = ErrorText(TOURNAMENT_OPPONENT_NOT_EXIST),
             .gone = [round] { return WhyGone(round, TSP_BATTLE, TOURNAMENT_OPPONENT_NOT_EXIST); },
@@ -407,7 +415,9 @@ void TournamentMgr::HandleUpdate(MsgTournamentUpdateRsp& answer)
     const int ban = answer.banTime, deploy = answer.depolyTime, battle = answer.battleTime;
     m_now = std::move(answer);
     const bool isOpen = m_now.applyTime > 0 && m_now.startTime > 0;
-    m_applyEnd = isOpen ? Deadline::At(m_now.startTime / 1000 + m_now.applyTime) : Deadline();
+    const std::int64_t end = isOpen ? m_now.startTime / 1000 + m_now.applyTime : 0;
+    m_applyEnd = Deadline::At(end);
+    m_changeEnd = Deadline::At(isOpen ? end - ClientReduceTime : 0);
     SetField(std::move(field), ban, deploy, battle);
     CheckTournamentSate();
     Cancel(&Self::Begins);
@@ -489,7 +499,7 @@ void TournamentMgr::Reload(const ChatLine& news)
     if (!CheckEnable() || isRunning || start < 1 || (m_now.startTime > 0 && m_now.startTime >= start)) return;
     m_now = {};
     m_hasApplied = false;
-    m_applyEnd = m_banEnd = m_deployEnd = m_battleEnd = m_placeUntil = m_fightUntil = {};
+    m_applyEnd = m_changeEnd = m_banEnd = m_deployEnd = m_battleEnd = m_placeUntil = m_fightUntil = {};
     if (MayApplyFor(news))
         CenterMessage({.title = "TOURNAMENT/TITLE", .content = "TOURNAMENT/MESSAGE_BEGIN", .icon = *kIcon, .isCurrent = [news] {
                            return MayApplyFor(news) && !Instance().m_hasApplied;

@@ -43,6 +43,8 @@ public:
     bool IsNotice() const;                    // the player could apply
     bool IsFree(std::string_view hero) const; // the player can only play this hero in tournaments
     const Deadline& ApplyEnd() const { return m_applyEnd; }
+    // Until when heroes can be chosen. For players who take part, it ends earlier, so that a changed choice arrives in time.
+    const Deadline& ChooseUntil() const { return m_hasApplied ? m_changeEnd : m_applyEnd; }
     Deadline GetRemaining() const; // of the current step, or until the next tournament
     const proto::TournamentField& Field() const { return *m_now.field; }
 
@@ -94,6 +96,9 @@ public:
     void Reload(const ChatLine& news);             // another tournament has begun
     Event<> OnUpdate;
 
+protected:
+    void AppPaused() override { BanInTime(); } // the time may be over before the player comes back
+
 private:
     void SetField(proto::Opt<proto::TournamentField> field, int ban, int deploy, int battle);
     void Begins();
@@ -107,7 +112,7 @@ private:
     void IntervalUpdate();
 
     proto::MsgTournamentUpdateRsp m_now;
-    Deadline m_applyEnd, m_banEnd, m_deployEnd, m_battleEnd, m_placeUntil, m_fightUntil;
+    Deadline m_applyEnd, m_changeEnd, m_banEnd, m_deployEnd, m_battleEnd, m_placeUntil, m_fightUntil;
     bool m_hasApplied = false;
     std::vector<std::string> m_bans;
     Pending m_update, m_detail, m_deed, m_rewards;

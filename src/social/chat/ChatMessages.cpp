@@ -299,9 +299,12 @@ bool ChatMgr::TryRefillSenderInfo(MsgInfo& message)
 void ChatMgr::DispatchMessage(const MsgInfoPtr& message)
 {
     if (PlayerMgr::Instance().HasBlocked(message->from)) return;
-    if (message->special)
-        for (const proto::ChatCommand command : {proto::ReloadAC, proto::QuitAlliance})
-            if (message->msg.starts_with(EnumName(command) + "#")) OnChatCommand()(command);
+    // Players can only send a command where it belongs.
+    for (const auto [command, source] :
+         {std::pair(proto::ReloadAC, MessageSource::Alliance), std::pair(proto::QuitAlliance, MessageSource::Player)})
+        if (message->special && message->msg.starts_with(EnumName(command) + "#") &&
+            (message->from.empty() || message->source == source))
+            OnChatCommand()(command);
     // The limit only applies if the sender's level is known.
     if (!message->gm && !message->special && message->senderLevel > 0 && message->senderLevel < kLevelLimit) return;
     message->id = ++m_sid;

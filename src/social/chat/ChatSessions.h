@@ -30,7 +30,7 @@ public:
     static void Say(const std::string& userId, const std::string& text);
     static void Remove(const std::string& userId); // with all that was said
 
-    // The one that is being looked at; it is never dropped to make room.
+    // The partner in the chat that was opened last; empty in the list of chats. This chat is never removed to make room.
     static const std::string& Current();
     static void SetCurrent(const std::string& userId);
 

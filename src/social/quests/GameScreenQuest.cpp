@@ -20,6 +20,7 @@ struct Tab
 constexpr Tab kTabs[] = {{"daily", QUEST_TYPE_DAILY, "QuestDaily"},
                          {"missions", QUEST_TYPE_MISSION, "QuestMissions"},
                          {"achievements", QUEST_TYPE_ACHIEVEMENT, "QuestAchievements"}};
+const NodeKey<bool> kHasBeenSeen{"HasBeenSeen"}; // on the way back, the player finds the same tab and row
 const char* FilterOf(QuestType type) { return std::ranges::find(kTabs, type, &Tab::type)->filter; }
 } // namespace
 
@@ -71,14 +72,15 @@ void GameScreenQuest::Enabled()
 
 void GameScreenQuest::Disabled()
 {
-    m_returns = ClientContext::Instance().HasNodeInStack(ContextNodeType::Quest);
     ProviderScreen::Disabled();
     Notices::Touch("Quest");
 }
 
 void GameScreenQuest::Attach(QuestMgr& quests)
 {
-    m_choosesTab = !std::exchange(m_returns, false);
+    NodeParameters* place = ClientContext::Instance().ParametersOf(ContextNodeType::Quest);
+    m_choosesTab = !place || !place->Get(kHasBeenSeen);
+    if (place) place->Set(kHasBeenSeen = true);
     if (m_choosesTab) m_listed.reset();
     Follow(quests.OnQuestUpdate, &Self::Changed);
     Follow(quests.OnCurrenQuestUpdate, &Self::StateChanged);

@@ -52,8 +52,7 @@ private:
 
     proto::QuestType m_curType = proto::QUEST_TYPE_ACHIEVEMENT;
     std::optional<proto::QuestType> m_listed; // the tab that questRoot shows
-    bool m_returns = false;                   // from a place that was entered here; the player finds the same tab and row
-    bool m_choosesTab = false; // after the screen was opened and after a claim, not with other news
+    bool m_choosesTab = false;                // after the screen was opened and after a claim, not with other news
 };
 
 } // namespace kelmor

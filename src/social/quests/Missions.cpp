@@ -6,6 +6,7 @@
 #include "ui/InformationDialogs.h"
 #include "ui/Notices.h"
 #include "ui/UIUtility.h"
+#include "ui/Waiting.h"
 
 // Missions for heroes that aren't needed elsewhere.
 namespace kelmor
@@ -138,8 +139,8 @@ std::vector<UIMissionHeroInfo> QuestMgr::GetAllMisisonHeroes(std::string_view mi
 
 Process QuestMgr::Operate(std::string_view mission, MissionOperationType operation, std::vector<std::string> heroes)
 {
-    co_await m_request.Join<MSG_MISSION_OPERATION_REQ>(
-        {.missionId = std::string(mission), .op = operation, .heroIds = std::move(heroes)});
+    co_await Covered(m_request.Join<MSG_MISSION_OPERATION_REQ>(
+        {.missionId = std::string(mission), .op = operation, .heroIds = std::move(heroes)}));
     OnCurrenQuestUpdate(); // also after a refusal, to end the waiting state
 }
 

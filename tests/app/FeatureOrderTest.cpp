@@ -1,0 +1,25 @@
+#include "app/Features.h"
+#include "support/EngineTest.h"
+
+namespace kelmor
+{
+namespace
+{
+
+// Compiled files may come from other clones through the compiler's cache. These two say so.
+std::string s_order;
+#line 1 "/clones/second/src/alliance/FeatureOrderTest.cpp"
+const Feature alliance = [](Game&) { s_order += "alliance "; };
+#line 1 "/clones/first/src/shop/FeatureOrderTest.cpp"
+const Feature shop = [](Game&) { s_order += "shop"; };
+#line 17 "tests/app/FeatureOrderTest.cpp"
+
+using FeatureOrderTest = EngineTest;
+TEST_F(FeatureOrderTest, FeaturesRegisterInTheSameOrderInEachClone)
+{
+    TheGame();
+    EXPECT_EQ(s_order, "alliance shop");
+}
+
+} // namespace
+} // namespace kelmor
