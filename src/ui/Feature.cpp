@@ -1,6 +1,7 @@
 #include "ui/Feature.h"
 
 #include "core/Game.h"
+#include "core/GameModes.h"
 #include "core/Starts.h"
 #include "core/TipMgr.h"
 #include "engine/ui/UIBackButton.h"
@@ -35,6 +36,13 @@ class SampleTask : public Component, public ITask
     float TaskProgress() const override { return 0.62f; }
     std::string TaskDescription() const override { return UIUtility::GetLocal("STARTUP/INITIALIZE_SYSTEMS"); }
 };
+
+// On the way to the city, the page that the player leaves is still shown. A second press would lead back by two places.
+bool MayGoBack(UIBackButton& button)
+{
+    const bool isLeaving = GameModes::Current() == GAMEMODE_MANOR && !GameModes::Instance().HasWorld();
+    return (!isLeaving || UIBackButton::s_front()) && TutorialOverlay::MayGoBack(button);
+}
 } // namespace
 
 void RegisterUI(Game& game)
@@ -45,7 +53,7 @@ void RegisterUI(Game& game)
     Tips::Add<UIPopResTips>();
     OnConnecting().Add(&ShowConnecting);
     UIBackButton::s_front = [] { return GameUI::Objects() ? GameUI::Objects()->TopDialog() : nullptr; };
-    UIBackButton::s_mayGoBack = &TutorialOverlay::MayGoBack;
+    UIBackButton::s_mayGoBack = &MayGoBack;
     PlayerMessage::OnPlayerDataAsked().Add([](MsgPlayerDataReq& request) {
         if (UILoadingSlideMgr::IsSkipped()) request.skipSliderShow = true;
     });

@@ -265,17 +265,35 @@ TEST_F(TappedTwiceTest, GoingBackLeavesOnlyOnePlace)
 {
     ASSERT_TRUE(EnterCity());
     Open(ContextNodeType::PvpSetup, "BattlePvpSetup");
-    ASSERT_TRUE(SwitchIn(ContextNodeType::DefendDeploy));
-    ASSERT_TRUE(Wait("the field", [] { return CanPress("buttonBack"); }, 30));
-    Run(1);
-    server.Next({.on = "MSG_MANOR_ENTER_REQ", .delay = 1.5});
-    const Vec2 place = PlaceOf("buttonBack");
-    for (int tap = 0; tap < 3; ++tap) {
-        Input::Press(0, place);
-        Input::Release(0);
-        Run(0.4);
+    struct Case
+    {
+        ContextNodeType place;
+        const char* back;
+        bool byKey;
+    };
+    using enum ContextNodeType;
+    for (const Case& hasty : std::initializer_list<Case>{{DefendDeploy, "buttonBack", false},
+                                                         {DefendDeploy, "buttonBack", true},
+                                                         {CampaignNode, "btnBack", false},
+                                                         {CampaignNode, "btnBack", true}}) {
+        SCOPED_TRACE(EnumName(hasty.place) + (hasty.byKey ? ", by the key" : ", by taps"));
+        ASSERT_TRUE(SwitchIn(hasty.place));
+        ASSERT_TRUE(Wait("the place", [&] { return GameUI::CurrentScreen() != "BattlePvpSetup" && CanPress(hasty.back); }, 30));
+        Run(1);
+        server.Next({.on = "MSG_MANOR_ENTER_REQ", .delay = 1.5});
+        const Vec2 place = PlaceOf(hasty.back);
+        for (int press = 0; press < 3; ++press) {
+            if (hasty.byKey) {
+                PressKey(Key::Back);
+            } else {
+                Input::Press(0, place);
+                Input::Release(0);
+            }
+            Run(0.4);
+        }
+        EXPECT_TRUE(Reach("BattlePvpSetup"));
+        Run(1);
     }
-    EXPECT_TRUE(Reach("BattlePvpSetup"));
 }
 
 } // namespace

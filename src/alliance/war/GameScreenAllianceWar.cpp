@@ -302,12 +302,7 @@ void GameScreenAllianceWar::HandleBtnOverviewClick()
     SwitchIn(ContextNodeType::AllianceWarNodeOverView, {key::BI = std::string("btn_overview_click")});
 }
 void GameScreenAllianceWar::ShowRule() { Wars().ExplainWar(); }
-
-// The map stays until the city is ready, but the player has left it already.
-void GameScreenAllianceWar::Leave()
-{
-    if (GameModes::Current() == GAMEMODE_ALLIANCE_WAR) SwitchOut();
-}
+void GameScreenAllianceWar::Leave() { SwitchOut(); }
 
 // ---- the list
 

@@ -159,8 +159,7 @@ std::shared_ptr<BattleEditTeamBasicSnapshot> CampaignMgr::TeamForSelected() cons
 
 bool CampaignMgr::Back()
 {
-    if (GameModes::Current() != GAMEMODE_CAMPAIGN) return true; // left already: the screen stays until the city is ready
-    m_selected.clear();                                         // on the map the next one counts again
+    m_selected.clear(); // on the map the next one counts again
     SwitchBack("screen_pvesetup_btn_back");
     return true;
 }

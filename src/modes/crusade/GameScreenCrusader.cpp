@@ -22,7 +22,7 @@ void GameScreenCrusader::Describe(Type<Self>& type)
 {
     type.Parts<&Self::labelCampaignName>();
     type.Part<&Self::resPanel>(ShowsResources({GameTocCurrency, GameGoldCurrency, GameGemCurrency}));
-    type.Button<&Self::btnBack>(&Self::Leave, "TocBack");
+    type.Button<&Self::btnBack>([] { SwitchOut(); }, "TocBack");
     type.Button<&Self::btnReset>(&Self::Reset, "TocReset");
     type.Button<&Self::btnRule>(&Self::Explain);
     type.Button<&Self::btnRedeem>(&Self::Redeem, "TocRedeem");
@@ -49,12 +49,6 @@ void GameScreenCrusader::Fill(CrusaderMgr& crusade)
         m_isOffered = false;
     else if (!std::exchange(m_isOffered, true))
         Reset();
-}
-
-// The map stays until the next place is ready, but the player has left it already.
-void GameScreenCrusader::Leave()
-{
-    if (GameModes::Current() == GAMEMODE_CRUSADER) SwitchOut();
 }
 
 void GameScreenCrusader::Reset() { Show(UITocTierSelectInfo{CrusaderMgr::Instance().Tiers()}); }

@@ -25,7 +25,6 @@ protected:
     void Fill(CrusaderMgr& crusade) override;
 
 private:
-    void Leave();
     void Reset(); // another run
     void Explain() { ShowRule({.title = "RULE/TOC_TITLE", .content = "RULE/TOC_CONTENT"}); }
     void Redeem();

@@ -89,10 +89,10 @@ void GameScreenSiege::Open(int slot)
     Changed();
 }
 
-// The report of a retreat closes with the map. The map stays until the city is ready, but the player has left it already.
+// The report of a retreat closes with the map.
 void GameScreenSiege::Leave()
 {
-    if (GameModes::Current() == GAMEMODE_SIEGE && !SiegeMgr::Instance().IsRetreating()) SwitchOut();
+    if (!SiegeMgr::Instance().IsRetreating()) SwitchOut();
 }
 
 void GameScreenSiege::CloseMenu()
