@@ -320,7 +320,9 @@ static std::string QuietRequests()
         // Repeated by open pages.
         MSG_ALLIANCE_LIST_REQ, MSG_ALLIANCE_BUFF_NTY_REQ, MSG_WORLDBOSS_RECORD_REQ, MSG_TENHERO_RECORD_REQ,
         MSG_ALLIANCE_MINI_BOSS_SETUP_REQ, MSG_SIEGE_OPPONENT_LIST_REQ, MSG_TOURNAMENT_FIELD_DETAIL_REQ,
-        MSG_TV_CHANNEL_MATCH_REQ, MSG_LIKE_PLAYER_REQ};
+        MSG_TV_CHANNEL_MATCH_REQ, MSG_LIKE_PLAYER_REQ,
+        // Sent when a team's page opens. The tab of allies appears with the answer.
+        MSG_ALLIANCE_GUARDIANS_HIREABLE_REQ};
     // Applied by the client itself, but the page shows the answer.
     static constexpr std::array kAwaited{MSG_RUNE_SOUL_BIND_REQ, MSG_RUNE_SOUL_UNBIND_REQ};
     std::string ids;

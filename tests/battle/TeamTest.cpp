@@ -6,8 +6,10 @@
 #include "collection/heroes/HeroMgr.h"
 #include "core/BattleProgressContextLock.h"
 #include "core/Nodes.h"
+#include "net/NetworkMonitor.h"
 #include "player/PlayerMgr.h"
 #include "support/PlayerTest.h"
+#include "tests/alliance/Ally.h"
 #include "tests/battle/FieldTest.h"
 
 namespace kelmor
@@ -223,7 +225,12 @@ struct TeamScreenTest : GameTest
 
 TEST_F(TeamScreenTest, TapsAndDragsMakeATeamAndOneRequestSendsIt)
 {
+    server.With("player", [](practice::Player& player) { SitDown(player); });
+    server.Next({.on = "MSG_ALLIANCE_GUARDIANS_HIREABLE_REQ", .delay = 2});
+    bool isCovered = false;
+    OnConnecting().Add([&](bool wanted, const Text&) { isCovered |= wanted; });
     Open(kSeven);
+    EXPECT_FALSE(screen->tabGuardian->GetObject().IsActive());
     EXPECT_THAT(Team(), SizeIs(5)) << "the strongest stand there already";
     while (!Team().empty()) Tap(Place(0));
     for (int card = 0; card < 6; ++card) TapCard(card);
@@ -236,6 +243,8 @@ TEST_F(TeamScreenTest, TapsAndDragsMakeATeamAndOneRequestSendsIt)
     Swipe(Place(0), Place(2));
     EXPECT_THAT(Team(), ElementsAre("HC003", "HC002", "HC001", "HC004", "HC005"));
     Swipe(Place(1), Place(1) - Vec2(0, 500));
+    EXPECT_TRUE(Wait("the allies' heroes", [&] { return screen->tabGuardian->GetObject().IsActive(); }));
+    EXPECT_FALSE(isCovered) << "the player waited for them";
     EXPECT_THAT(Team(), ElementsAre("HC003", "HC001", "HC004", "HC005"));
     ASSERT_TRUE(Press("btnFight"));
     screen->btnFight->Tell(OnClick_); // before its answer
