@@ -2,7 +2,9 @@
 #include "collection/heroes/HeroMgr.h"
 #include "config/Configurations.h"
 #include "core/Nodes.h"
+#include "engine/Background.h"
 #include "engine/Calendar.h"
+#include "engine/Guard.h"
 #include "engine/Preferences.h"
 #include "engine/Web.h"
 #include "modes/device/InstallCallback.h"
@@ -344,6 +346,8 @@ TEST_F(AskedTranslationTest, TheSameLineIsAskedForOnce)
 
 TEST_F(AskedTranslationTest, SilenceLeavesTheTextAndIsAskedAnew)
 {
+    const Guard patient = [before = Patience()] { SetPatience(before); };
+    SetPatience(1); // otherwise the game's clock waits a minute for the answer
     isSilent = true;
     EXPECT_EQ(Translated("Good day"), "");
     EXPECT_NEAR(took, 5, 0.2);
