@@ -110,9 +110,8 @@ TEST_F(ThumbTest, HitsWhatItIsMeantFor)
         Run(0.5);
     }
     for (const auto& [kind, touches] : m_touches) {
-        printf("TOTAL %s %d %d %d\n", kind.c_str(), touches.all, touches.right, touches.wrong);
-        EXPECT_GE(touches.right * 10, touches.all * 9) << kind;
-        EXPECT_LE(touches.wrong * 20, touches.all) << kind;
+        EXPECT_GE(touches.right * 10, touches.all * 9) << kind << ": " << touches.right << " of " << touches.all;
+        EXPECT_LE(touches.wrong * 20, touches.all) << kind << ": " << touches.wrong << " of " << touches.all;
     }
 }
 
