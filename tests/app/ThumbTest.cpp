@@ -35,12 +35,19 @@ protected:
             const auto* button = dynamic_cast<const UIButton*>(shown.widget);
             if (!button || !button->IsClickable() || !UITouch::PlaceOf(shown)) continue;
             const auto* tab = dynamic_cast<const UIToggle*>(button);
-            const std::string kind = tab && tab->Group() ? "tabs" : button->GetText();
-            const bool isBack = kind == "‹" && button->GetObject().Get<UIBackButton>();
-            if (kind != "tabs" && kind != "×" && !isBack) continue;
+            const std::string& text = button->GetText();
+            const bool isArrow = text == "›" || (text == "‹" && !button->GetObject().Get<UIBackButton>());
+            const std::string kind = tab && tab->Group() ? "tabs" : isArrow ? "arrows" : text;
+            if (kind != "tabs" && kind != "arrows" && kind != "×" && kind != "‹") continue;
             const Vec2 middle = shown.root->ToScreen(UIView::VisibleBox(*button).Center());
             for (int i = 0; i < 40; ++i) Touch(button->GetObject(), middle, m_touches[kind]);
         }
+    }
+    static void ShowSample(const auto& all, std::string_view name)
+    {
+        const auto entry = std::ranges::find(all, name, [](const auto& each) { return each->name; });
+        ASSERT_NE(entry, all.end());
+        (*entry)->sample();
     }
     std::map<std::string, Touches> m_touches;
 
@@ -86,12 +93,16 @@ TEST_F(ThumbTest, HitsWhatItIsMeantFor)
         ASSERT_TRUE(SwitchTo(Manor));
         ASSERT_TRUE(Reach("Manor"));
     }
-    for (const char* name : {"InventoryInfo", "HeroPreview", "Options", "RewardReceived", "MailEdit", "StoreConfirmation"}) {
+    ShowSample(Screens::All(), "TenHeroEditTeam");
+    ASSERT_TRUE(Reach("TenHeroEditTeam"));
+    Run(1);
+    TouchPage();
+    ASSERT_TRUE(SwitchTo(Manor));
+    ASSERT_TRUE(Reach("Manor"));
+    for (const char* name :
+         {"InventoryInfo", "HeroPreview", "Options", "RewardReceived", "MailEdit", "StoreConfirmation", "PlayerPeek"}) {
         SCOPED_TRACE(name);
-        const auto& all = Dialogs::All();
-        const auto window = std::ranges::find(all, name, [](const auto& entry) { return entry->name; });
-        ASSERT_NE(window, all.end());
-        (*window)->sample();
+        ShowSample(Dialogs::All(), name);
         ASSERT_TRUE(Wait("the window", [&] { return GameUI::IsDialogOpened(name) && GameUI::IsIdle(); }));
         Run(1);
         TouchPage();
@@ -99,9 +110,8 @@ TEST_F(ThumbTest, HitsWhatItIsMeantFor)
         Run(0.5);
     }
     for (const auto& [kind, touches] : m_touches) {
-        printf("TOTAL %s %d %d %d\n", kind.c_str(), touches.all, touches.right, touches.wrong);
-        EXPECT_GE(touches.right * 10, touches.all * 9) << kind;
-        EXPECT_LE(touches.wrong * 20, touches.all) << kind;
+        EXPECT_GE(touches.right * 10, touches.all * 9) << kind << ": " << touches.right << " of " << touches.all;
+        EXPECT_LE(touches.wrong * 20, touches.all) << kind << ": " << touches.wrong << " of " << touches.all;
     }
 }
 

@@ -267,6 +267,7 @@ TEST_F(MapTest, AnotherFightInEliteNamesItsTicketToo)
     Campaign().OpenCampaign("C1_E1_Elite");
     ASSERT_TRUE(Reach("BattlePveSetup"));
     ASSERT_TRUE(TakeSteps({{"BattleSetupConfirm", "BattlePveEditTeam"}, {"EditTeamConfirm", "CombatDeploy"}}));
+    EXPECT_EQ(Object::Find("ticketValue")->Get<UIAmount>()->GetText(), "1");
     CombatMgr::Instance().ShowReport({.result = CombatResult_Victory, .score = 30});
     ASSERT_TRUE(Reach("CombatReport"));
     Run(0.1);

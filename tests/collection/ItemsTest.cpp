@@ -175,7 +175,9 @@ TEST_F(InventoryTest, StonesThatAreNeededArentSoldWithoutAQuestion)
 {
     Use({{"ItemDef", "t,Identifier,Sell Value,Category,Tag,LocTagShortDesc\n"
                      "a,Stone_HC004,50,Relics,Stone,STONE\na,Stone_HC002,50,Relics,Stone,STONE\n"
-                     "a,Stone_HC003,50,Relics,Stone,STONE\na,Stone_Pikemen,50,Relics,Stone,STONE\n"}});
+                     "a,Stone_HC003,50,Relics,Stone,STONE\na,Stone_Pikemen,50,Relics,Stone,STONE\n"
+                     "a,AnyHero,50,Relics,Wildcard,STONE\na,AnyTroop,50,Relics,Wildcard,STONE\n"}});
+    Configuration().Load("WildCardHeroStone=AnyHero\nWildCardTroopStone=AnyTroop", "test");
     for (const auto& [id, star] : {std::pair{"HC002", 2}, {"HC003", HERO_MAX_STAR}})
         Me().Get<HeroMgr>().AddHero(MakeHero({.id = id, .level = 1, .star = star, .state = HERO_STATE_READY}));
     for (const ItemDef& stone : ItemMgr::All()) Me().ModItem(stone.id, 10);
@@ -185,7 +187,9 @@ TEST_F(InventoryTest, StonesThatAreNeededArentSoldWithoutAQuestion)
     for (const auto& [stone, question] : {std::pair{"Stone_HC004", "HERO/CAN_BE_CALLED_DESC"}, // nothing else is missing
                                           {"Stone_HC002", "STONE"},
                                           {"Stone_Pikemen", "STONE"},
-                                          {"Stone_HC003", ""}}) {
+                                          {"Stone_HC003", ""},
+                                          {"AnyHero", "STONE"},
+                                          {"AnyTroop", ""}}) { // the player has none
         SCOPED_TRACE(stone);
         Object::Find("screen_inventory")->Tell(OnItemClicked_, Thing{.thing = GameItem, .id = stone});
         ASSERT_TRUE(Press("ItemSell"));

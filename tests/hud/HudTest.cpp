@@ -12,6 +12,7 @@
 #include "support/ScreensTest.h"
 #include "support/TestVoice.h"
 #include "tutorial/TapEffect.h"
+#include "tutorial/overlay/Pointers.h"
 #include "ui/Dialog.h"
 #include "ui/Notices.h"
 #include "ui/TutorialOverlay.h"
@@ -297,6 +298,14 @@ TEST_F(HudTest, ButtonsWaitForWhatUnlocksThem)
     EXPECT_TRUE(button()->IsClickable());
     s_left = 600;
     EXPECT_FALSE(button()->IsClickable()) << "it runs";
+    HudButtons::Of(HudButton::Mail) = {.press = [] {}};
+    hud->RefreshButtons();
+    Tap(*hud->buttonTopRightMenu);
+    Run(0.5);
+    constexpr float kAround = 6; // the menu's ground is larger than its buttons
+    EXPECT_GE(BoundsOf(*button()->GetObject().Child("time")->Get<UIWidget>()).bottom,
+              BoundsOf(*hud->menu->Button(HudButton::Mail)).top + kAround)
+        << "the open menu doesn't cover the time";
     s_left = -1;
     EXPECT_EQ(button(), nullptr) << "it has ended: the server says when there is another";
 }

@@ -155,7 +155,7 @@ TEST_F(HuntTest, TheFieldFollowsWhatChangesMeanwhile)
 {
     ASSERT_TRUE(ChooseTeam());
     ASSERT_TRUE(GoToField());
-    const auto price = [] { return Object::Find("costValue")->Get<UILabel>()->GetText(); };
+    const auto price = [] { return Object::Find("costValue")->Get<UIAmount>()->GetText(); };
     EXPECT_EQ(price(), "6");
     Configuration().Load("HuntFood=9", "test");
     Run(1.1);

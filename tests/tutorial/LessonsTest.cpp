@@ -123,6 +123,23 @@ TEST_F(LessonsTest, OnlyTheWantedButtonCanBePressedWhereverItGoes)
     EXPECT_EQ(presses, 1);
 }
 
+TEST_F(LessonsTest, AThumbBesideTheWantedButtonStillPressesIt)
+{
+    Teach({{"LessonMap", "Lesson", "", "GameEntry", "", {"TapQuests"}}}, {{"TutorialRequireButton", kButtons}});
+    const UIButton& wanted = Button("QuestBox", {300, 100});
+    const float below = 100 - wanted.Height() / 2;
+    UIButton& other = Button("MailBox", {300, below - 60});
+    int presses = 0;
+    other.AddClick(Callback<>([&presses] { ++presses; }));
+    Run(0.1);
+    Tap(root->ToScreen({300, below - 60}));
+    EXPECT_FALSE(Lessons::IsDone("Lesson")) << "too far away";
+    Run(1);
+    Tap(root->ToScreen({300, below - 28}));
+    EXPECT_TRUE(Lessons::IsDone("Lesson"));
+    EXPECT_EQ(presses, 0);
+}
+
 TEST_F(LessonsTest, NobodyIsLockedIn)
 {
     const std::string off =

@@ -37,7 +37,7 @@ int EnemyPower()
 
 void GameScreenDeployNew::Describe(Type<Self>& type)
 {
-    type.Parts<&Self::costValue, &Self::enemyPower, &Self::costIcon, &Self::playerHeroInfo, &Self::OpponentHeroInfo,
+    type.Parts<&Self::costValue, &Self::ticketValue, &Self::enemyPower, &Self::playerHeroInfo, &Self::OpponentHeroInfo,
                &Self::playerArmy, &Self::hint, &Self::labelTime>();
     type.On(OnPlayerPanelHeroSelected_, &Self::OnPlayerPanelHeroSelected);
     type.Button<&Self::buttonStart>(&Self::Start, "CombatStart");
@@ -69,13 +69,20 @@ void GameScreenDeployNew::Fill(CombatMgr&)
     ShowSelected();
 }
 
+// A fight that also takes a ticket shows both side by side.
 void GameScreenDeployNew::ShowPrice()
 {
     const auto& plan = Battle::Current().plan;
-    const Price price = plan && plan->cost ? plan->cost() : Price{};
-    costValue->SetText(price.amount > 0 ? std::to_string(price.amount) : std::string());
-    costIcon->GetObject().SetActive(price.amount > 0);
-    if (price.amount > 0) UIUtility::SetImage(*costIcon, ThingOf(price.thing, price.amount).icon);
+    const Price cost = plan && plan->cost ? plan->cost() : Price(), ticket = plan && plan->ticket ? plan->ticket() : Price();
+    const float apart = cost.amount > 0 && ticket.amount > 0 ? 80 : 0;
+    const auto show = [](UIAmount& label, const Price& price, float x) {
+        Object& object = label.GetObject();
+        object.SetActive(price.amount > 0);
+        object.SetLocalPosition({x, object.LocalPosition().y, 0});
+        label.Show(price);
+    };
+    show(*costValue, cost, -apart);
+    show(*ticketValue, ticket, apart);
 }
 
 // Hides the descriptions and the hint while an army is dragged, and the hint while the tutorial prevents dragging.

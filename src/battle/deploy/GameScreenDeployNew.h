@@ -2,6 +2,7 @@
 
 #include "battle/deploy/DeployHeroInfoPanel.h"
 #include "battle/ui/CombatChoices.h"
+#include "ui/UIThingCell.h"
 #include "ui/UITimeLeft.h"
 
 namespace kelmor
@@ -12,8 +13,8 @@ class GameScreenDeployNew : public CombatChoicesScreen
 {
     COMPONENT(GameScreenDeployNew)
     Ref<UIButton> buttonStart, buttonBack;
-    Ref<UILabel> costValue, enemyPower, hint;
-    Ref<UISprite> costIcon;
+    Ref<UILabel> enemyPower, hint;
+    Ref<UIAmount> costValue, ticketValue;
     Ref<UITimeLeft> labelTime; // until the mode's time to place them is over
     Ref<UIDeployHeroInfoPanel> playerHeroInfo, OpponentHeroInfo;
     Rows<UICombatDeployHeroItem> playerArmy;

@@ -6,6 +6,8 @@
 #include "collection/items/Sources.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "collection/towers/TowerMgr.h"
+#include "collection/troops/TroopOverrideMgr.h"
+#include "collection/units/UseItem.h"
 #include "core/Ask.h"
 #include "core/Nodes.h"
 #include "engine/Find.h"
@@ -219,12 +221,31 @@ static bool IsSpare(const ItemDef& stone)
     return (hero && hero->info.star >= HERO_MAX_STAR) || (tower && tower->info.star >= HERO_MAX_STAR);
 }
 
+// Whether one of the player's units can still use stones that count as those of several.
+static bool HasUseFor(const ItemDef& wildcard)
+{
+    const auto isFor = [&](UnitKind kind, std::string_view unit, int star) {
+        const ItemUseRow* use = star < HERO_MAX_STAR ? ItemUses::Of(wildcard, kind) : nullptr;
+        return use && (!use->fits || use->fits(wildcard, unit));
+    };
+    return std::ranges::any_of(HeroMgr::AllHeroDef(),
+                               [&](const HeroDef& def) { // also heroes that the player has yet to call
+                                   const auto hero = HeroSnapshot::GetHeroSelectInfo(def.id);
+                                   return hero && isFor(UnitKind::Hero, def.id, hero->starRating);
+                               }) ||
+           std::ranges::any_of(Me().Get<TroopOverrideMgr>().GetAll(),
+                               [&](const auto& troop) { return isFor(UnitKind::Troop, troop->Id(), troop->info.star); }) ||
+           std::ranges::any_of(Me().Get<TowerMgr>().All(),
+                               [&](const auto& tower) { return isFor(UnitKind::Tower, tower->Id(), tower->info.star); });
+}
+
 // Asks before selling stones, because new ones are hard to find.
 Process GameScreenInventory::SellSelected()
 {
     const std::string id = m_selected;
     const ItemDef* item = ItemMgr::GetInfo(id);
-    if (item && item->IsStone() && !IsSpare(*item)) {
+    const bool isWildcard = item && (item->IsWildcard() || item->IsProprietaryWildcard());
+    if (isWildcard ? HasUseFor(*item) : item && item->IsStone() && !IsSpare(*item)) {
         const HeroDef* hero = HeroMgr::GetDef(item->HeroId());
         const bool canCall = hero && HeroSnapshot::CanBeCalled(hero->id);
         const Text title = canCall ? Text("HERO/CAN_BE_CALLED", {Text(hero->DisplayName).Shown()}) : Text(item->name);

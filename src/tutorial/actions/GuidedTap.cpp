@@ -142,7 +142,7 @@ void GuidedTap::Touched(const UIFinger& finger)
     constexpr int kPatience = 6;
     const UIRoot* root = GameUI::PrimaryUI();
     const auto target = m_mask == Mask::Hole && root ? Find() : std::nullopt;
-    if (target && target->box.Contains(root->FromScreen(finger.position)) && ++m_vainTaps > kPatience) GiveUp();
+    if (target && target->box.Contains(root->FromScreen(finger.place)) && ++m_vainTaps > kPatience) GiveUp();
 }
 
 void GuidedTap::CheckForBlockedButton()

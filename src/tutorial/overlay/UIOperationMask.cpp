@@ -13,21 +13,34 @@ namespace
 {
 using ArrowType = TutorialOverlay::ArrowType;
 constexpr float kEverywhere = 1e4f; // units
+constexpr float kMiss = 40;         // the same; how far a thumb misses
+
+void Enclose(const Box& inner, const Box& outer, const std::vector<Ref<UIMaskEdge>>& sides)
+{
+    sides[0]->area = {outer.left, inner.top, outer.right, outer.top};
+    sides[1]->area = {outer.left, outer.bottom, outer.right, inner.bottom};
+    sides[2]->area = {outer.left, inner.bottom, inner.left, inner.top};
+    sides[3]->area = {inner.right, inner.bottom, outer.right, inner.top};
+}
 } // namespace
 
-void GameMaskTutorialCollider::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Tap); }
-GameMaskTutorialCollider::GameMaskTutorialCollider()
+UIMaskEdge::UIMaskEdge()
 {
     SetSize(Vec2(0));
     SetTouchable(true);
 }
+
+void GameMaskTutorialCollider::Describe(Type<Self>& type) { type.On(OnClick_, &Self::Tap); }
 void GameMaskTutorialCollider::Created() { GetObject().GetOrAdd<UISilentTap>(); }
 
 void UIOperationMask::Describe(Type<Self>& type) { type.Parts<&Self::rim>(); }
 
 void UIOperationMask::Created()
 {
-    for (int i = 0; i < 4; ++i) m_sides.emplace_back(Object::Make("side", &GetObject()).Add<GameMaskTutorialCollider>());
+    for (int i = 0; i < 4; ++i) {
+        m_edges.emplace_back(Object::Make("edge", &GetObject()).Add<UIMaskEdge>());
+        m_sides.emplace_back(Object::Make("side", &GetObject()).Add<GameMaskTutorialCollider>());
+    }
     m_arrow = MakeArrow(GetObject());
     SetHole(m_hole);
 }
@@ -35,11 +48,9 @@ void UIOperationMask::Created()
 void UIOperationMask::SetHole(const Box& hole)
 {
     m_hole = hole;
-    const Box all = Box::Around(Vec2(0), Vec2(2 * kEverywhere));
-    m_sides[0]->area = {all.left, hole.top, all.right, all.top};
-    m_sides[1]->area = {all.left, all.bottom, all.right, hole.bottom};
-    m_sides[2]->area = {all.left, hole.bottom, hole.left, hole.top};
-    m_sides[3]->area = {hole.right, hole.bottom, all.right, hole.top};
+    const Box near = HasHole() ? hole.Grown(kMiss) : hole;
+    Enclose(hole, near, m_edges);
+    Enclose(near, Box::Around(Vec2(0), Vec2(2 * kEverywhere)), m_sides);
     rim->GetObject().SetActive(HasHole());
     if (m_arrow) m_arrow->SetActive(HasHole() && m_type != ArrowType::None);
     if (!HasHole()) return;

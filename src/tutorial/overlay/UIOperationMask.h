@@ -8,13 +8,20 @@ namespace kelmor
 
 inline Message<> HandleMaskTap_{"HandleMaskTap"};
 
-// Takes the touches on one side of the hole. It isn't seen.
-class GameMaskTutorialCollider : public UIWidget
+// Blocks the touches on one side of the hole, close to it. It isn't seen. Because it has no use itself, a touch on it is meant
+// for the button in the hole.
+class UIMaskEdge : public UIWidget
 {
-    COMPONENT(GameMaskTutorialCollider)
-    GameMaskTutorialCollider();
+    PLAIN_COMPONENT(UIMaskEdge)
+    UIMaskEdge();
     Box area;
     Box TouchBox() const override { return area; }
+};
+
+// Takes the touches farther away.
+class GameMaskTutorialCollider : public UIMaskEdge
+{
+    COMPONENT(GameMaskTutorialCollider)
 
 protected:
     void Created() override;
@@ -41,7 +48,7 @@ protected:
 
 private:
     Box m_hole = Box::Around(Vec2(0), Vec2(0));
-    std::vector<Ref<GameMaskTutorialCollider>> m_sides;
+    std::vector<Ref<UIMaskEdge>> m_edges, m_sides;
     Ref<Object> m_arrow;
     TutorialOverlay::ArrowType m_type{};
     float m_breath = 0;

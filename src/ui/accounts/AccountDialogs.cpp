@@ -228,6 +228,8 @@ Process GameDialogRecoverInput::Use(std::string code)
 
 void GameDialogLogin::Describe(Type<Self>& type)
 {
+    type.Parts<&Self::title>();
+    type.Text<&Self::title>("LOGIN/TITLE");
     type.Button<&Self::buttonExpress>([] { KAccount::Login(KAccount::Type::Express); });
     type.Button<&Self::buttonFacebook>([] { KAccount::Login(KAccount::Type::Facebook); });
     type.Button<&Self::buttonWechat>([] { KAccount::Login(KAccount::Type::Wechat); });

@@ -102,6 +102,7 @@ private:
 class GameDialogLogin : public Component, public IGameDialog
 {
     COMPONENT(GameDialogLogin)
+    Ref<UILabel> title;
     Ref<UIButton> buttonExpress, buttonFacebook, buttonWechat, buttonGameCenter, buttonGooglePlus;
     void OnOpen(const Passby&) override {}
 
