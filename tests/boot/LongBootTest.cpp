@@ -57,8 +57,7 @@ protected:
 
 // Fifty kills in all, shared by several tests so that they can run side by side.
 class LongKilledTest : public LongBootTest, public testing::WithParamInterface<unsigned>
-{
-};
+{};
 
 // Each round has a new setting and new bundles, so that there is something to write.
 TEST_P(LongKilledTest, TenKillsLeaveNoStartThatFails)

@@ -120,8 +120,7 @@ void StrangerTest::Picture(std::string name)
 const std::set<std::string>& StrangerTest::Complaints()
 {
     for (const LogEntry& entry : log)
-        if (entry.kind >= LogKind::Warning && !IsMissingClip(entry.text) && !IsCorrected(entry.text) &&
-            !IsRepeated(entry.text))
+        if (entry.kind >= LogKind::Warning && !IsMissingClip(entry.text) && !IsCorrected(entry.text) && !IsRepeated(entry.text))
             m_complaints.insert("log: " + entry.text);
     log.clear();
     return m_complaints;

@@ -751,9 +751,9 @@ TEST_F(StoreTest, ADiscountTakesThePlaceOfWhatItReplaces)
 
 TEST_F(PlayerTest, AnySheetOfPackagesCanBeSold)
 {
-    MoreSheets::Use({{"PremiumShop",
-                      "Tab,Category,Package Id,DialogName,Currency,Price,Stock Type,Stock,Thing 1,Thing Count 1\n"
-                      "x,resources,gold,NoSuchDialog,GameGemCurrency,10,ShopStockCategory,-1,GameGoldCurrency,100\n"}});
+    MoreSheets::Use(
+        {{"PremiumShop", "Tab,Category,Package Id,DialogName,Currency,Price,Stock Type,Stock,Thing 1,Thing Count 1\n"
+                         "x,resources,gold,NoSuchDialog,GameGemCurrency,10,ShopStockCategory,-1,GameGoldCurrency,100\n"}});
     PremiumShopMgr::Init();
     OnMoreWanted().Add([](const Price&, const std::string&) {});
     EXPECT_TRUE(CanGetMore({GameGoldCurrency}));
