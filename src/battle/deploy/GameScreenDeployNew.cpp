@@ -7,10 +7,10 @@
 #include "battle/flow/CombatTracker.h"
 #include "battle/flow/Defences.h"
 #include "battle/team/FortressEditTeam.h"
+#include "battle/ui/BattlePrice.h"
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "engine/Engine.h"
-#include "player/Price.h"
 #include "ui/GameUI.h"
 #include "ui/TutorialOverlay.h"
 #include "ui/UIUtility.h"
@@ -69,20 +69,9 @@ void GameScreenDeployNew::Fill(CombatMgr&)
     ShowSelected();
 }
 
-// A fight that also takes a ticket shows both side by side.
 void GameScreenDeployNew::ShowPrice()
 {
-    const auto& plan = Battle::Current().plan;
-    const Price cost = plan && plan->cost ? plan->cost() : Price(), ticket = plan && plan->ticket ? plan->ticket() : Price();
-    const float apart = cost.amount > 0 && ticket.amount > 0 ? 80 : 0;
-    const auto show = [](UIAmount& label, const Price& price, float x) {
-        Object& object = label.GetObject();
-        object.SetActive(price.amount > 0);
-        object.SetLocalPosition({x, object.LocalPosition().y, 0});
-        label.Show(price);
-    };
-    show(*costValue, cost, -apart);
-    show(*ticketValue, ticket, apart);
+    ShowBattlePrice(Battle::Current().plan.get(), *costValue, *ticketValue, {0, -394, 0}, {-80, 0, 0});
 }
 
 // Hides the descriptions and the hint while an army is dragged, and the hint while the tutorial prevents dragging.

@@ -6,6 +6,7 @@
 #include "battle/Plan.h"
 #include "battle/Ways.h"
 #include "battle/report/ReportFacts.h"
+#include "battle/ui/BattlePrice.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/heroscreen/HeroPanels.h"
@@ -281,22 +282,9 @@ void GameScreenCombatReport::ShowButtons(bool areShown)
         buttonRetry->GetObject().SetLocalPosition(buttonConfirm->GetObject().LocalPosition());
         buttonConfirm->GetObject().SetLocalPosition(place);
     }
-    ShowRetryPrice(canRepeat ? last.plan.get() : nullptr, isAgain);
-}
-
-// The price of the next fight and its ticket are shown above the button, or beside it if there is advice above.
-void GameScreenCombatReport::ShowRetryPrice(const BattlePlan* plan, bool isBeside)
-{
-    const Price price = plan && plan->cost ? plan->cost() : Price();
-    const Price ticket = plan && plan->ticket ? plan->ticket() : Price();
-    const Vec3 place = isBeside ? Vec3(245, 0, 0) : Vec3(0, 76, 0);
-    const Vec3 apart = price.amount < 1 || ticket.amount < 1 ? Vec3(0) : isBeside ? Vec3(0, 26, 0) : Vec3(-80, 0, 0);
-    labelRetryFoodCost->GetObject().SetActive(price.amount > 0);
-    labelRetryFoodCost->Show(price);
-    labelRetryFoodCost->GetObject().SetLocalPosition(place + apart);
-    labelRetryTicket->GetObject().SetActive(ticket.amount > 0);
-    labelRetryTicket->Show(ticket);
-    labelRetryTicket->GetObject().SetLocalPosition(place - apart);
+    const auto [middle, aside] = isAgain ? std::pair(Vec3(245, 0, 0), Vec3(0, 26, 0)) // advice is shown above the button
+                                         : std::pair(Vec3(0, 76, 0), Vec3(-80, 0, 0));
+    ShowBattlePrice(canRepeat ? last.plan.get() : nullptr, *labelRetryFoodCost, *labelRetryTicket, middle, aside);
 }
 
 // ---- a victory, step by step. The player can leave at any time.

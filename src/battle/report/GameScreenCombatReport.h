@@ -8,8 +8,6 @@
 namespace kelmor
 {
 
-struct BattlePlan;
-
 // The result and the rewards. A victory is shown step by step; a defeat shows the remaining enemies and ways to become
 // stronger.
 class GameScreenCombatReport : public CombatReportScreen
@@ -43,7 +41,6 @@ private:
     void ShowHeroes();
     void ShowDefeat();
     void ShowButtons(bool areShown);
-    void ShowRetryPrice(const BattlePlan* plan, bool isBeside);
     void Bring(const std::vector<Thing>& things, float delay);
     void PlaceRewards();
 
