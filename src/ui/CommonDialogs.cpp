@@ -74,7 +74,7 @@ void RegisterCommonDialogs(Dialogs& dialogs)
                                                          .showCloseButton = false});
     };
     dialogs.Add<GameDialogNotification>("Notification", {.priority = 22}).sample = [] {
-        Notification({.title = Words("Shall we call you?"),
+        Notification({.title = Words("Shall we tell you?"),
                       .content1 = Words("When your troops are fed, and when somebody attacks your city."),
                       .content2 = Words("You can change it in the settings at any time."),
                       .confirmText = "YES",

@@ -101,10 +101,10 @@ TEST_F(AllianceGameTest, FromAFreeChairToALeadersAndToAHallOfHisOwn)
     EXPECT_GE(Me().GetResource(ResAllianceCurrency), coins + 6 * 24) << "the guardian brings what it has earned";
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->AllianceName(), "");
 
-    ASSERT_TRUE(Press("Found one"));
+    ASSERT_TRUE(Press("Start one"));
     ASSERT_TRUE(Type("inputNameValue", "Night Watch"));
     ASSERT_TRUE(Type("inputMessage", "We stay awake."));
-    ASSERT_TRUE(Press("Found it"));
+    ASSERT_TRUE(Press("Start it"));
     ASSERT_TRUE(Reach("Alliance"));
     EXPECT_EQ(Mine().Own()->name, "NightWatch");
     ASSERT_TRUE(Press("Find members"));
@@ -216,10 +216,10 @@ TEST_F(AllianceGameTest, ResidentsLeaveASimulatedAllianceForAPlayersNewOne)
                 practice::Seat(practice::ChangeAlliance(world, hall), *who, AlliancePosMember);
     });
     ASSERT_TRUE(EnterHall("AllianceJoin"));
-    ASSERT_TRUE(Press("Found one"));
+    ASSERT_TRUE(Press("Start one"));
     ASSERT_TRUE(Type("inputNameValue", "Night Watch"));
     ASSERT_TRUE(Type("inputMessage", "We stay awake."));
-    ASSERT_TRUE(Press("Found it"));
+    ASSERT_TRUE(Press("Start it"));
     ASSERT_TRUE(Reach("Alliance"));
     Pass(5 * 60);
     ASSERT_TRUE(Do({"Manage", "Applications: 5"}));
@@ -236,7 +236,7 @@ TEST_F(AllianceGameTest, ResidentsLeaveASimulatedAllianceForAPlayersNewOne)
 TEST_F(AllianceGameTest, AnAdvertisementShowsItsAllianceAlsoToMembersOfAnother)
 {
     ASSERT_TRUE(EnterHall("AllianceJoin"));
-    ASSERT_TRUE(Do({"Found one", "ExitAllianceJoin"}));
+    ASSERT_TRUE(Do({"Start one", "ExitAllianceJoin"}));
     ASSERT_TRUE(Reach("Manor"));
     AllianceMgr::OpenAllianceJoinWithSearch("Mill Street");
     ASSERT_TRUE(Reach("AllianceJoin"));
@@ -246,7 +246,7 @@ TEST_F(AllianceGameTest, AnAdvertisementShowsItsAllianceAlsoToMembersOfAnother)
     ASSERT_TRUE(Reach("Manor"));
     AllianceMgr::OpenAllianceJoinWithSearch("Salt Road");
     ASSERT_TRUE(Reach("AllianceJoin"));
-    EXPECT_FALSE(CanPress("Found one"));
+    EXPECT_FALSE(CanPress("Start one"));
     ASSERT_TRUE(Do({"AllianceJoin_Salt Road", "OK"})); // explains why not
     ASSERT_TRUE(Type("inputValue", ""));
     ASSERT_TRUE(Press("btnSearch"));

@@ -537,7 +537,7 @@ TEST_F(ChatWordsTest, WhatPlayersWriteIsShownAsItStands)
                   "Against all odds: Ansa (Lv. 12) has won \"Daily challenge\" against a power of 41K.", false},
                  {"<recruit:Come:J:Owls>", "Looking for allies: \"Come\" (Owls). Tap to join.", false},
                  {"<recruit:Come:J:Owls:ver_min_99.0>", nullptr, false},
-                 {"<dc_replay:a:7:Ansa:Berit:DC1>", "Ansa has won \"Daily challenge\" of Berit.", false}, // of an older client
+                 {"<dc_replay:a:7:Ansa:Berit:DC1>", "Ansa has won \"Daily challenge\" for Berit.", false}, // of an older client
                  {"<unknown:1>", nullptr, false},
                  {"<test_notice:1>", nullptr, false}};
     for (const auto& one : cases) {

@@ -106,7 +106,7 @@ TEST_F(OptionsDialogTest, ATimeZoneIsFoundAgain)
 
 TEST_F(OptionsDialogTest, TheTunersLevelIsOfferedOnceOnEachDevice)
 {
-    const std::string question = "The game would run more smoothly with another picture. Shall it become [b](quick)[/b]?";
+    const std::string question = "The game would run more smoothly with a simpler picture. Set it to [b](quick)[/b]?";
     GameQualities::Propose(QualityLevel::Low);
     OfferQualityLevel();
     EXPECT_FALSE(voice.Press(question)) << "unless the settings ask the player";
