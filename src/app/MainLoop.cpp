@@ -8,6 +8,7 @@
 #include "engine/FrameRate.h"
 #include "engine/Guard.h"
 #include "engine/Window.h"
+#include "net/KNetworkClient.h"
 
 #include <algorithm>
 #include <chrono>
@@ -66,16 +67,25 @@ void RunFast(const std::function<bool()>& done)
     while (!Engine::IsQuitting() && !done()) StepFrame(kFrame);
 }
 
-void FinishFight()
+void FinishSaving()
 {
-    constexpr double kLeast = 0.3, kMost = 10; // seconds of game time; the first is enough for the next batch of requests
+    using std::chrono::steady_clock;
+    constexpr std::chrono::seconds kMost{5}; // a server that doesn't answer must not keep the game from closing
+    const auto isSaving = [] {
+        return (CombatMgr::Exists() && CombatMgr::Instance().IsEnding()) ||
+               (KNetworkClient::Exists() && KNetworkClient::Instance().IsWaiting());
+    };
     const Guard patienceLater = [before = Patience()] { SetPatience(before); };
-    SetPatience(5); // a server that neither answers nor refuses must not keep the game from closing
+    SetPatience(0); // otherwise each frame would wait for downloads
     Engine::Pause();
-    RunFast([begun = Clock::Real()] {
-        const double passed = Clock::Real() - begun;
-        return passed > kMost || (passed > kLeast && !(CombatMgr::Exists() && CombatMgr::Instance().IsEnding()));
-    });
+    const auto begun = steady_clock::now();
+    for (auto last = begun; isSaving() && last - begun < kMost;) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        const auto now = steady_clock::now();
+        // The winners cheer as fast as possible, but time-outs of requests take their time.
+        Engine::Step(kFrame, std::chrono::duration<double>(now - last).count());
+        last = now;
+    }
 }
 
 } // namespace kelmor

@@ -13,9 +13,9 @@ void RunByTheClock(const std::function<bool()>& done);
 void RunFast(const std::function<bool()>& done);
 
 // Call before the game ends. Saves what is also saved when the player looks at another app, such as pieces on the chess board,
-// and runs until the server knows the result of a fight that has ended. The report leaves only after the winners have cheered,
-// and a player who closes the game before that would lose the fight.
-void FinishFight();
+// and runs until the server has answered all requests and knows the result of a fight that has ended. The report leaves only
+// after the winners have cheered, and a player who closes the game before that would lose the fight. Downloads aren't finished.
+void FinishSaving();
 
 // Runs one drawn frame, `seconds` after the last one. After a long pause, the game continues where it was, but real-time clocks
 // include the whole pause.

@@ -205,7 +205,7 @@ int main(int count, char** arguments)
     }
     const bool isDone = Play(options);
     Window::Close();
-    FinishFight();
+    FinishSaving();
     if (skipsStory) Preferences::Delete("SlideShowPlayed"); // the player has yet to see it
     Engine::Quit();
     Preferences::Save();

@@ -24,6 +24,7 @@ public:
 
     int Begin();                                     // a batch is sent; returns its number
     void End(int batch) { m_underWay.erase(batch); } // this batch will bring no more answers
+    bool IsWaiting() const { return !m_underWay.empty(); }
 
     // Counts the sets that the server can have made. If a number is too high, or lower than one already applied, the server has
     // restarted and doesn't know this client any more.

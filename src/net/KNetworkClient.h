@@ -69,6 +69,8 @@ public:
     Outcome<ServerText> RequestGm(std::string_view command, std::string_view parameter);
 
     Outcome<Answer> RequestServer(proto::MessageId id, std::optional<proto::MessageBody> body = {});
+    // Whether requests are waiting to be sent or answered.
+    bool IsWaiting() const { return !m_stopped && (!m_queue.messages.empty() || m_order.IsWaiting()); }
     // Answers are held back until this is set at the end of start-up.
     void SetCanProcessResponse(bool can) { m_canProcessResponse = can; }
     NetworkMonitor& Monitor() { return m_monitor; }

@@ -1,5 +1,9 @@
 #include "app/MainLoop.h"
+#include "engine/Web.h"
 #include "support/EngineTest.h"
+#include "support/RoughServer.h"
+
+#include <thread>
 
 namespace kelmor
 {
@@ -38,6 +42,18 @@ TEST_F(MainLoopTest, EndsWhenTheGameQuits)
     RunFast([] { return Clock::Real() > 10; });
     EXPECT_TRUE(Engine::IsQuitting());
     EXPECT_LT(Clock::Real(), 1);
+}
+
+TEST_F(MainLoopTest, ClosingTheGameDoesNotWaitForDownloads)
+{
+    RoughServer server({{"/icons.ab", [](auto& client, auto&) {
+                             client.Send("HTTP/1.1 200 OK\r\n\r\nicons");
+                             client.Pause(200);
+                         }}});
+    const WebRequest update = Fetch(server.Address("/icons.ab"));
+    while (update.Received() == 0) std::this_thread::yield();
+    FinishSaving();
+    EXPECT_FALSE(update.IsDone());
 }
 
 } // namespace

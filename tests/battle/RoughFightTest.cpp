@@ -227,7 +227,7 @@ TEST_F(RoughFightTest, AVictoryCountsThoughTheGameIsClosedBeforeItsReport)
         if (army->ICO_Team == TEAM_ENEMY) Post::Die(army->ICO_Id);
     ASSERT_TRUE(Wait("the last blow", [] { return CombatMgr::Instance().IsEnding(); }));
     EXPECT_EQ(server.Count(MSG_COMBAT_END_REQ), 0);
-    FinishFight();
+    FinishSaving();
     EXPECT_EQ(server.Count(MSG_COMBAT_END_REQ), 1);
 }
 

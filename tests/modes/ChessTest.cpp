@@ -190,7 +190,7 @@ TEST_F(ChessTest, ClosingTheGameKeepsTheBoard)
     ASSERT_TRUE(EnterBoard());
     ASSERT_TRUE(Draw(1, {0, 2}));
     EXPECT_TRUE(Kept().battleHeroes.empty());
-    FinishFight();
+    FinishSaving();
     EXPECT_EQ(Kept().battleHeroes.size(), 1u);
     EXPECT_EQ(Kept().coin, 7);
 }
