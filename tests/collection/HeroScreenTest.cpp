@@ -254,18 +254,19 @@ TEST_F(PractisedTest, OnlyScarceItemsThatFitOthersAreAskedAbout)
         UnitKind on;
         const char* unit;
         bool isAsked;
+        const char* other = ""; // selected while the question is open
     };
     using enum UnitKind;
-    for (const auto& [item, on, unit, isAsked] : {Case{"Elixir_Small", UnitKind::Hero, "HC002", false},
-                                                  {"Wildcard_Hero", UnitKind::Hero, "HC002", true},
-                                                  {"Elixir_Small", Troop, "2", false},
-                                                  {"Stone_Pikemen", Troop, "2", false},
-                                                  {"Wildcard_Troop", Troop, "2", true},
-                                                  {"Bond_MaxOath", Troop, "1", true},
-                                                  {"Plan_Small", UnitKind::Tower, "Kettle", false},
-                                                  {"Stone_Kettle", UnitKind::Tower, "Kettle", false},
-                                                  {"Cornerstone", UnitKind::Tower, "Kettle", true},
-                                                  {"Wildcard_Unit", UnitKind::Tower, "Kettle", true}}) {
+    for (const auto& [item, on, unit, isAsked, other] : {Case{"Elixir_Small", UnitKind::Hero, "HC002", false},
+                                                         {"Wildcard_Hero", UnitKind::Hero, "HC002", true, "HC003"},
+                                                         {"Elixir_Small", Troop, "2", false},
+                                                         {"Stone_Pikemen", Troop, "2", false},
+                                                         {"Wildcard_Troop", Troop, "2", true, "1"},
+                                                         {"Bond_MaxOath", Troop, "1", true},
+                                                         {"Plan_Small", UnitKind::Tower, "Kettle", false},
+                                                         {"Stone_Kettle", UnitKind::Tower, "Kettle", false},
+                                                         {"Cornerstone", UnitKind::Tower, "Kettle", true, "Watchtower"},
+                                                         {"Wildcard_Unit", UnitKind::Tower, "Kettle", true}}) {
         SCOPED_TRACE(item);
         Me().ModItem(item, 10);
         const int before = Me().ItemCount(item);
@@ -276,6 +277,14 @@ TEST_F(PractisedTest, OnlyScarceItemsThatFitOthersAreAskedAbout)
             list.Tell(OnItemClicked_, ItemThing(*ItemMgr::GetInfo(item), 1));
         };
         tap();
+        if (*other) {
+            list.Show("", on, other);
+            EXPECT_TRUE(voice.Press("ITEM/FITS_OTHERS"));
+            Frame();
+            EXPECT_EQ(Me().ItemCount(item), before) << "the player was asked about another one";
+            list.Show("", on, unit);
+            tap();
+        }
         EXPECT_EQ(Me().ItemCount(item), before - (isAsked ? 0 : 1));
         EXPECT_EQ(voice.Press("ITEM/FITS_OTHERS"), isAsked);
         Frame();
