@@ -295,6 +295,17 @@ TEST_F(PractisedTest, OnlyScarceItemsThatFitOthersAreAskedAbout)
     }
 }
 
+TEST_F(PlayerTest, ASmallChangeOfALargeStatIsShownAsADifference)
+{
+    auto& row = Object::Make("row", &root->GetObject()).Add<UIHeroStatLevelupItem>();
+    for (const auto& [before, after, shownBefore, shownAfter] :
+         {std::tuple(980.0f, 1004.0f, "980", "1K"), {11410.0f, 11434.0f, "", "+24"}, {11434.0f, 11410.0f, "", "-24"}}) {
+        row.Show({.name = "Health", .oldValue = before, .newValue = after});
+        EXPECT_EQ(row.labelValueOld->GetText(), shownBefore);
+        EXPECT_EQ(row.labelValueNew->GetText(), shownAfter);
+    }
+}
+
 TEST_F(HeroScreenTest, WhoeverLeavesAtOnceStillMeetsTheNewHero)
 {
     Open({Items("Stone_HC012", 10)});
