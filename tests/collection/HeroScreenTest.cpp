@@ -342,6 +342,38 @@ TEST_F(HeroScreenTest, AnAbilityIsRaisedAndShown)
     EXPECT_FALSE(screen->abilityWindow->IsPlaying());
 }
 
+TEST_F(HeroScreenTest, AHeldPlusStopsWhenTheOtherHandChoosesAnotherHero)
+{
+    server.With("player", [](practice::Player& player) {
+        for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo) hero.heroInfo.Make().level = 60;
+    });
+    Open({{.thing = GameAbilityCurrency, .count = 100000}});
+    ASSERT_TRUE(screen->GetObject().Get<TabManager>()->SwitchToTab("skill"));
+    Run(0.5);
+    const auto placeOf = [](const UIWidget* widget) {
+        return UITouch::PlaceOf(*std::ranges::find(UIView::All(), widget, &UIView::Shown::widget)).value();
+    };
+    const auto mana = [] { return PlayerMgr::GetLocalPlayer()->GetResource(ResAbilityCurrency); };
+    for (const float drag : {0.0f, 150.0f}) { // taps the last portrait, then drags the strip to the one before
+        const std::string hero = HeroSnapshot::Instance().Focused();
+        const int all = mana();
+        Input::Press(0, placeOf(screen->panelAbility->items->Cell(0)->buttonUpgrade.Get()));
+        Run(0.8);
+        const int left = mana();
+        EXPECT_LT(left, all);
+        const Vec2 portrait = placeOf(screen->selectItemListView->Cell(2));
+        Input::Press(1, portrait);
+        Input::Move(1, portrait + Vec2(drag, 0));
+        Input::Release(1);
+        Frame();
+        EXPECT_NE(HeroSnapshot::Instance().Focused(), hero);
+        Run(1);
+        Input::Release(0);
+        Run(0.5);
+        EXPECT_EQ(mana(), left);
+    }
+}
+
 TEST_F(HeroScreenTest, TheStatsNameWhatTheSoldiersCanDo)
 {
     server.With("player", [](practice::Player& player) {
