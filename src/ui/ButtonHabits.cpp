@@ -57,6 +57,12 @@ void UIButtonPresser::Press(const bool& down)
     m_hasRepeated = false;
 }
 
+void UIButtonPresser::Stop()
+{
+    m_hasRepeated = IsPending(&Self::TriggerBtnClick); // the release is no press, either
+    Cancel(&Self::TriggerBtnClick);
+}
+
 void UIButtonPresser::TriggerBtnClick()
 {
     m_hasRepeated = true;

@@ -29,6 +29,8 @@ class UIButtonPresser : public Component
     float timeToTrigger = 0.5f, triggerInterval = 0.05f; // seconds
     int triggerNumber = 1;                               // presses at a time
     bool IsRepeating() const { return m_hasRepeated; }
+    // Ends the touch that holds the button, because a press would now act on something else.
+    void Stop();
 
 protected:
     void Disabled() override { Press(false); }

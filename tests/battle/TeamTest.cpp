@@ -240,7 +240,16 @@ TEST_F(TeamScreenTest, TapsAndDragsMakeATeamAndOneRequestSendsIt)
     Input::Clear(); // the window loses the focus
     Frame();
     EXPECT_THAT(Team(), ElementsAre("HC001", "HC002", "HC003", "HC004", "HC005"));
-    Swipe(Place(0), Place(2));
+    for (const auto& [finger, from, to] : {std::tuple(0, 0, 2), {1, 4, 3}}) {
+        Input::Press(finger, Place(from));
+        Input::Move(finger, Place(to));
+        Frame();
+    }
+    Input::Release(1);
+    Frame();
+    EXPECT_THAT(Team(), ElementsAre("HC001", "HC002", "HC003", "HC004", "HC005")) << "the other thumb drops nobody";
+    Input::Release(0);
+    Frame();
     EXPECT_THAT(Team(), ElementsAre("HC003", "HC002", "HC001", "HC004", "HC005"));
     Swipe(Place(1), Place(1) - Vec2(0, 500));
     EXPECT_TRUE(Wait("the allies' heroes", [&] { return screen->tabGuardian->GetObject().IsActive(); }));

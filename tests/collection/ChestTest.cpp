@@ -92,6 +92,24 @@ TEST_F(ChestRoomTest, MissingKeysAreBoughtAndTenChestsOpened)
     EXPECT_EQ(Held("ChestSilverKey"), 0);
 }
 
+TEST_F(ChestRoomTest, KeysForOneChestOpenNoOtherThatIsTurnedToTheFrontMeanwhile)
+{
+    Enter({Items("ChestSilverKey", 3), Items("ChestBronzeKey", 10), {.thing = GameGemCurrency, .count = 500}});
+    ASSERT_EQ(room->chestPanel->Info().chestUid, "Silver");
+    const Vec2 thumb = UIRoot::Above(room->GetObject())->ToScreen({-100, 300});
+    Input::Press(1, thumb);
+    Input::Move(1, thumb - Vec2(60, 0));
+    ASSERT_TRUE(Press("buttonBatchOpen"));
+    ASSERT_TRUE(Wait("the question", [] { return GameUI::IsDialogOpened("ChestOutOfKeys"); }));
+    Input::Move(1, thumb - Vec2(300, 0));
+    Run(1);
+    ASSERT_EQ(room->chestPanel->Info().chestUid, "Bronze");
+    ASSERT_TRUE(PlayTest::Press("ChestBuyConfirm"));
+    Run(1);
+    EXPECT_EQ(Held("ChestSilverKey"), 10);
+    EXPECT_EQ(Held("ChestBronzeKey"), 10);
+}
+
 TEST_F(ChestRoomTest, OnceMoreShowsWhatTheNextChestHoldsAndNothingElse)
 {
     Enter({Items("ChestSilverKey", 2)});

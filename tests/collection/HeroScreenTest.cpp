@@ -254,18 +254,19 @@ TEST_F(PractisedTest, OnlyScarceItemsThatFitOthersAreAskedAbout)
         UnitKind on;
         const char* unit;
         bool isAsked;
+        const char* other = ""; // selected while the question is open
     };
     using enum UnitKind;
-    for (const auto& [item, on, unit, isAsked] : {Case{"Elixir_Small", UnitKind::Hero, "HC002", false},
-                                                  {"Wildcard_Hero", UnitKind::Hero, "HC002", true},
-                                                  {"Elixir_Small", Troop, "2", false},
-                                                  {"Stone_Pikemen", Troop, "2", false},
-                                                  {"Wildcard_Troop", Troop, "2", true},
-                                                  {"Bond_MaxOath", Troop, "1", true},
-                                                  {"Plan_Small", UnitKind::Tower, "Kettle", false},
-                                                  {"Stone_Kettle", UnitKind::Tower, "Kettle", false},
-                                                  {"Cornerstone", UnitKind::Tower, "Kettle", true},
-                                                  {"Wildcard_Unit", UnitKind::Tower, "Kettle", true}}) {
+    for (const auto& [item, on, unit, isAsked, other] : {Case{"Elixir_Small", UnitKind::Hero, "HC002", false},
+                                                         {"Wildcard_Hero", UnitKind::Hero, "HC002", true, "HC003"},
+                                                         {"Elixir_Small", Troop, "2", false},
+                                                         {"Stone_Pikemen", Troop, "2", false},
+                                                         {"Wildcard_Troop", Troop, "2", true, "1"},
+                                                         {"Bond_MaxOath", Troop, "1", true},
+                                                         {"Plan_Small", UnitKind::Tower, "Kettle", false},
+                                                         {"Stone_Kettle", UnitKind::Tower, "Kettle", false},
+                                                         {"Cornerstone", UnitKind::Tower, "Kettle", true, "Watchtower"},
+                                                         {"Wildcard_Unit", UnitKind::Tower, "Kettle", true}}) {
         SCOPED_TRACE(item);
         Me().ModItem(item, 10);
         const int before = Me().ItemCount(item);
@@ -276,6 +277,14 @@ TEST_F(PractisedTest, OnlyScarceItemsThatFitOthersAreAskedAbout)
             list.Tell(OnItemClicked_, ItemThing(*ItemMgr::GetInfo(item), 1));
         };
         tap();
+        if (*other) {
+            list.Show("", on, other);
+            EXPECT_TRUE(voice.Press("ITEM/FITS_OTHERS"));
+            Frame();
+            EXPECT_EQ(Me().ItemCount(item), before) << "the player was asked about another one";
+            list.Show("", on, unit);
+            tap();
+        }
         EXPECT_EQ(Me().ItemCount(item), before - (isAsked ? 0 : 1));
         EXPECT_EQ(voice.Press("ITEM/FITS_OTHERS"), isAsked);
         Frame();
@@ -283,6 +292,17 @@ TEST_F(PractisedTest, OnlyScarceItemsThatFitOthersAreAskedAbout)
         tap();
         EXPECT_EQ(Me().ItemCount(item), before - 2);
         list.GetObject().DestroyNow();
+    }
+}
+
+TEST_F(PlayerTest, ASmallChangeOfALargeStatIsShownAsADifference)
+{
+    auto& row = Object::Make("row", &root->GetObject()).Add<UIHeroStatLevelupItem>();
+    for (const auto& [before, after, shownBefore, shownAfter] :
+         {std::tuple(980.0f, 1004.0f, "980", "1K"), {11410.0f, 11434.0f, "", "+24"}, {11434.0f, 11410.0f, "", "-24"}}) {
+        row.Show({.name = "Health", .oldValue = before, .newValue = after});
+        EXPECT_EQ(row.labelValueOld->GetText(), shownBefore);
+        EXPECT_EQ(row.labelValueNew->GetText(), shownAfter);
     }
 }
 
@@ -320,6 +340,38 @@ TEST_F(HeroScreenTest, AnAbilityIsRaisedAndShown)
     EXPECT_TRUE(screen->abilityWindow->IsActive());
     screen->abilityWindow->buttonClose->Tell(OnClick_);
     EXPECT_FALSE(screen->abilityWindow->IsPlaying());
+}
+
+TEST_F(HeroScreenTest, AHeldPlusStopsWhenTheOtherHandChoosesAnotherHero)
+{
+    server.With("player", [](practice::Player& player) {
+        for (MsgHeroInfo& hero : player.Change<MSG_PLAYER_DATA_RSP>().heroInfo) hero.heroInfo.Make().level = 60;
+    });
+    Open({{.thing = GameAbilityCurrency, .count = 100000}});
+    ASSERT_TRUE(screen->GetObject().Get<TabManager>()->SwitchToTab("skill"));
+    Run(0.5);
+    const auto placeOf = [](const UIWidget* widget) {
+        return UITouch::PlaceOf(*std::ranges::find(UIView::All(), widget, &UIView::Shown::widget)).value();
+    };
+    const auto mana = [] { return PlayerMgr::GetLocalPlayer()->GetResource(ResAbilityCurrency); };
+    for (const float drag : {0.0f, 150.0f}) { // taps the last portrait, then drags the strip to the one before
+        const std::string hero = HeroSnapshot::Instance().Focused();
+        const int all = mana();
+        Input::Press(0, placeOf(screen->panelAbility->items->Cell(0)->buttonUpgrade.Get()));
+        Run(0.8);
+        const int left = mana();
+        EXPECT_LT(left, all);
+        const Vec2 portrait = placeOf(screen->selectItemListView->Cell(2));
+        Input::Press(1, portrait);
+        Input::Move(1, portrait + Vec2(drag, 0));
+        Input::Release(1);
+        Frame();
+        EXPECT_NE(HeroSnapshot::Instance().Focused(), hero);
+        Run(1);
+        Input::Release(0);
+        Run(0.5);
+        EXPECT_EQ(mana(), left);
+    }
 }
 
 TEST_F(HeroScreenTest, TheStatsNameWhatTheSoldiersCanDo)

@@ -3,6 +3,7 @@
 #include "collection/items/GameScreenInventory.h"
 #include "collection/items/ItemDialogs.h"
 #include "collection/items/LootMgr.h"
+#include "collection/towers/TowerMgr.h"
 #include "config/AbTest.h"
 #include "engine/Random.h"
 #include "support/MoreSheets.h"
@@ -176,10 +177,12 @@ TEST_F(InventoryTest, StonesThatAreNeededArentSoldWithoutAQuestion)
     Use({{"ItemDef", "t,Identifier,Sell Value,Category,Tag,LocTagShortDesc\n"
                      "a,Stone_HC004,50,Relics,Stone,STONE\na,Stone_HC002,50,Relics,Stone,STONE\n"
                      "a,Stone_HC003,50,Relics,Stone,STONE\na,Stone_Pikemen,50,Relics,Stone,STONE\n"
-                     "a,AnyHero,50,Relics,Wildcard,STONE\na,AnyTroop,50,Relics,Wildcard,STONE\n"}});
+                     "a,AnyHero,50,Relics,Wildcard,STONE\na,AnyTroop,50,Relics,Wildcard,STONE\n"
+                     "a,Cornerstone,50,Relics,Tower_Wildcard,STONE\n"}});
     Configuration().Load("WildCardHeroStone=AnyHero\nWildCardTroopStone=AnyTroop", "test");
     for (const auto& [id, star] : {std::pair{"HC002", 2}, {"HC003", HERO_MAX_STAR}})
         Me().Get<HeroMgr>().AddHero(MakeHero({.id = id, .level = 1, .star = star, .state = HERO_STATE_READY}));
+    Me().Get<TowerMgr>().Load({{.type = "Kettle", .star = 2, .level = 1, .colorRank = 1}});
     for (const ItemDef& stone : ItemMgr::All()) Me().ModItem(stone.id, 10);
     GameUI::SwitchScreen("Inventory", false, ItemsSnapshot::Instance());
     ASSERT_TRUE(Wait("the bag", [] { return GameUI::CurrentScreen() == "Inventory" && GameUI::IsIdle(); }));
@@ -189,6 +192,7 @@ TEST_F(InventoryTest, StonesThatAreNeededArentSoldWithoutAQuestion)
                                           {"Stone_Pikemen", "STONE"},
                                           {"Stone_HC003", ""},
                                           {"AnyHero", "STONE"},
+                                          {"Cornerstone", "STONE"},
                                           {"AnyTroop", ""}}) { // the player has none
         SCOPED_TRACE(stone);
         Object::Find("screen_inventory")->Tell(OnItemClicked_, Thing{.thing = GameItem, .id = stone});

@@ -69,29 +69,35 @@ protected:
     {
         return *Object::Find("screen_autochessdeploy")->Get<ScreenCombatAutoChessDeploy>();
     }
-    // Drags the card with this number onto the field.
-    static testing::AssertionResult Draw(int chessId, DeployGridPosition cell, const char* picture = nullptr,
-                                         bool isInterrupted = false)
+    // Drags the card with this number over the field.
+    static testing::AssertionResult Carry(int chessId, DeployGridPosition cell, int finger = 0)
     {
         for (const UIView::Shown& shown : UIView::All()) {
             const auto* card = dynamic_cast<const UIBattleAutoChessDeployItem*>(shown.widget);
             const auto from = card && card->ChessId() == chessId ? UITouch::PlaceOf(shown) : std::nullopt;
             if (!from) continue;
             const Vec2 to(Camera::Main()->WorldToScreen(DeployArea::GridToWorld(cell) + Vec3(0, 1, 0)));
-            Input::Press(0, *from);
+            Input::Press(finger, *from);
             for (int i = 1; i <= 12; ++i) {
-                Input::Move(0, glm::mix(*from, to, static_cast<float>(i) / 12));
+                Input::Move(finger, glm::mix(*from, to, static_cast<float>(i) / 12));
                 Frame();
             }
-            if (picture) {
-                Run(0.6);
-                Picture(picture);
-            }
-            isInterrupted ? Input::Clear() : Input::Release(0);
-            Run(0.4);
             return testing::AssertionSuccess();
         }
         return testing::AssertionFailure() << "card " << chessId << " can't be touched";
+    }
+    // The same, and drops it there.
+    static testing::AssertionResult Draw(int chessId, DeployGridPosition cell, const char* picture = nullptr,
+                                         bool isInterrupted = false)
+    {
+        if (const auto carried = Carry(chessId, cell); !carried) return carried;
+        if (picture) {
+            Run(0.6);
+            Picture(picture);
+        }
+        isInterrupted ? Input::Clear() : Input::Release(0);
+        Run(0.4);
+        return testing::AssertionSuccess();
     }
     MsgAutoChessSyncReq Kept()
     {
@@ -117,6 +123,13 @@ TEST_F(ChessTest, CardsBecomePiecesAndEqualOnesMerge)
     ASSERT_TRUE(Draw(1, {0, 2}, nullptr, true));
     EXPECT_EQ(board.coins, 10) << "the window has lost the focus, so nothing is bought";
     EXPECT_EQ(CombatObjMgr::GetAllArmies().size(), 0u);
+    ASSERT_TRUE(Carry(1, {0, 2}));
+    ASSERT_TRUE(Carry(3, {1, 2}, 1));
+    Input::Release(1);
+    Run(0.4);
+    EXPECT_EQ(board.coins, 10) << "the other thumb neither drops the first card nor takes a second one";
+    Input::Clear();
+    Frame();
     ASSERT_TRUE(Draw(1, {0, 2}, "ChessCarried.png"));
     EXPECT_EQ(board.coins, 7);
     ASSERT_EQ(board.heroes.size(), 1u);

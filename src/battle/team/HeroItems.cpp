@@ -334,7 +334,10 @@ bool UIDragHeroMgr::IsDragging() { return static_cast<bool>(s_drag->card); }
 void UIDragHeroMgr::OnDragHeroStart(UITeamHeroItem& card)
 {
     UIRoot* root = UIRoot::Above(card.GetObject());
-    if (IsDragging() || card.IsEmpty() || !root) return;
+    if (IsDragging() || card.IsEmpty() || !root) {
+        if (UIFinger* finger = UITouch::Current()) finger->dragged = nullptr; // it must not move or drop another finger's hero
+        return;
+    }
     s_drag->card = card;
     Object& view = Object::Make("UIDragHeroTempView", &root->GetObject());
     view.Add<UIPanel>().SetDepth(60000);

@@ -225,13 +225,13 @@ void GameScreenChest::DoOpenChests(const int& count)
 
 Process GameScreenChest::AskForKeys(int count)
 {
-    const UIChestInfo& chest = *Find(m_focused);
+    const UIChestInfo chest = *Find(m_focused); // a copy, because the list is filled anew meanwhile
     const bool isBought = co_await Show(
         UIChestOutOfKeysInfo{.infoProvider = *GetProvider(), .chest = chest, .purchaseCount = count - chest.keyCount},
         "screen_chest_open_check");
     if (!isBought || !GetProvider()) co_return;
-    Fill(*GetProvider()); // with the new keys
-    DoOpenChests(count);
+    Fill(*GetProvider());                                 // with the new keys
+    if (m_focused == chest.chestUid) DoOpenChests(count); // another finger may have turned the room
 }
 
 // The player can use the screen again even if opening fails.

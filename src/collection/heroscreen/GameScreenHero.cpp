@@ -19,6 +19,7 @@
 #include "player/Lock.h"
 #include "player/Player.h"
 #include "proto/error_code.pb.h"
+#include "ui/ButtonHabits.h"
 #include "ui/Notices.h"
 #include "ui/UIUtility.h"
 
@@ -226,6 +227,7 @@ void GameScreenHero::ShowAnother()
     heroRelicFromPanel->CloseDialog();
     abilityWindow->Vanish();
     ShowSkins(false);
+    for (UIButtonPresser* held : panelAbility->GetObject().GetAllBelow<UIButtonPresser>()) held->Stop();
     UnitScreen::ShowAnother();
 }
 

@@ -160,7 +160,8 @@ bool UIExpItemListView::Use(const std::string& id)
 // The list may lie below another one, whose items are used without a question, and a finger easily lands too low.
 Process UIExpItemListView::AskFirst(std::string item, std::string name)
 {
-    if (!co_await Ask(name, "ITEM/FITS_OTHERS")) co_return;
+    const std::string unit = m_unit; // another finger may select another one meanwhile
+    if (!co_await Ask(name, "ITEM/FITS_OTHERS") || m_unit != unit) co_return;
     m_isAgreed = true;
     Use(item);
     m_use.End();

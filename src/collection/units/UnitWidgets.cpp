@@ -78,9 +78,15 @@ bool UIHeroStatLevelupItem::Show(const UIHeroStatChangedEntry& stat)
 {
     const char* unit = stat.valueType == UIValueType::Percentage ? "%" : "";
     const auto value = [&](float number) { return UIUtility::StatsFormat(number) + unit; };
-    const bool isWorded = !stat.formatStr.empty();
-    Set(stat.name, isWorded ? "" : value(stat.oldValue), isWorded ? stat.formatStr : value(stat.newValue));
-    labelValueNew->SetColor(stat.changedValue() < 0 ? theme::kBad : theme::kGood);
+    const std::string before = value(stat.oldValue), after = value(stat.newValue);
+    const bool isWorse = stat.changedValue() < 0;
+    if (!stat.formatStr.empty())
+        Set(stat.name, "", stat.formatStr);
+    else if (before == after) // large numbers are rounded
+        Set(stat.name, "", (isWorse ? "-" : "+") + value(stat.changedValue()));
+    else
+        Set(stat.name, before, after);
+    labelValueNew->SetColor(isWorse ? theme::kBad : theme::kGood);
     return true;
 }
 

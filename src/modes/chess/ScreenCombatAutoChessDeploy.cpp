@@ -79,11 +79,7 @@ void UIBattleAutoChessDeployItem::Draw(Canvas& canvas, const Rect& area) const
     if (m_hero.hasSameHero) draw("icon_star", {area.Right() - 44, area.Bottom() - 84, 38, 38});
 }
 
-void UIBattleAutoChessDeployItem::Begin()
-{
-    if (!m_isEmpty) SendUp(OnChessCardDrawn_, ChessId());
-    Carry();
-}
+void UIBattleAutoChessDeployItem::Begin() { SendUp(OnChessCardDrawn_, m_isEmpty ? 0 : ChessId()); }
 void UIBattleAutoChessDeployItem::Carry()
 {
     const UIFinger* finger = UITouch::Current();
@@ -223,10 +219,13 @@ void ScreenCombatAutoChessDeploy::TakeCard(const int& chessId)
     const AutoChessMgr& chess = AutoChessMgr::Instance();
     const ChessBoard::Card* card = AutoChessMgr::Instance().Board().FindCard(chessId);
     DeployMgr* field = DeployMgr::Current();
-    if (!card || !field || chess.IsBusy()) return;
+    const bool canTake = card && field && !field->Dragged() && !chess.IsBusy();
+    Army* army = canTake ? Install(card->heroId, card->star, {-1, -1}) : nullptr;
+    if (!army) {
+        if (UIFinger* finger = UITouch::Current()) finger->dragged = nullptr; // it must not move or drop another finger's army
+        return;
+    }
     Me().autoChessDragTutorial = false;
-    Army* army = Install(card->heroId, card->star, {-1, -1});
-    if (!army) return;
     const std::string hero = card->heroId;
     field->Bring(*army, {.mayLand =
                              [hero, id = army->ICO_Id](DeployGridPosition cell) {
