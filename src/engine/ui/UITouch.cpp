@@ -3,6 +3,7 @@
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Guard.h"
+#include "engine/Handles.h"
 #include "engine/ui/UIBackButton.h"
 #include "engine/ui/UIScrollView.h"
 #include "engine/ui/UITrigger.h"
@@ -104,23 +105,17 @@ bool IsBack(const Object* object)
     return (back && back->IsEnabled()) || (button && button->GetText() == "×"); // some dialogs take the back key themselves
 }
 
-bool Handles(const Component& component, MessageNumber message)
-{
-    return std::ranges::any_of(component.GetType().handlers,
-                               [message](const HandlerInfo& handler) { return handler.message == message; });
-}
-
 bool CanDrag(const Component& component)
 {
     const auto* trigger = dynamic_cast<const UITrigger*>(&component);
-    return trigger ? trigger->onDrag.HasHandlers() : Handles(component, OnDrag_.Number());
+    return trigger ? trigger->onDrag.HasHandlers() : Handles(component, OnDrag_);
 }
 
 bool CanTap(const Object* object)
 {
     return object && std::ranges::any_of(object->Components(), [](const Component* component) {
                const auto* trigger = dynamic_cast<const UITrigger*>(component);
-               return trigger ? trigger->onClick.HasHandlers() : Handles(*component, OnClick_.Number());
+               return trigger ? trigger->onClick.HasHandlers() : Handles(*component, OnClick_);
            });
 }
 
@@ -128,8 +123,7 @@ bool CanTap(const Object* object)
 bool HasUse(const Object& object)
 {
     return CanTap(&object) || std::ranges::any_of(object.Components(), [](const Component* component) {
-               return !dynamic_cast<const UIScrollView*>(component) &&
-                      (CanDrag(*component) || Handles(*component, OnPress_.Number()));
+               return !dynamic_cast<const UIScrollView*>(component) && (CanDrag(*component) || Handles(*component, OnPress_));
            });
 }
 
