@@ -1,5 +1,6 @@
 #include "ui/UIThingCell.h"
 
+#include "engine/Handles.h"
 #include "engine/Numbers.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Texture.h"
@@ -26,13 +27,10 @@ void DrawText(Canvas& canvas, const std::string& text, const TextLook& look, con
 // Whether a tap chooses or uses the thing. Then only a long press explains it.
 bool HasUse(const UIThingCell& cell)
 {
-    const auto count = [](const Component& component, MessageNumber message) {
-        return std::ranges::count(component.GetType().handlers, message, &HandlerInfo::message);
-    };
-    if (count(cell, OnClick_.Number()) > 1) return true; // a derived cell has its own
+    const auto& handlers = cell.GetType().handlers;
+    if (std::ranges::count(handlers, OnClick_.Number(), &HandlerInfo::message) > 1) return true; // a derived cell has its own
     for (const Object* above = cell.GetObject().Parent(); above; above = above->Parent())
-        for (const Component* component : above->Components())
-            if (count(*component, OnItemClicked_.Number()) > 0) return true;
+        if (Handles(*above, OnItemClicked_)) return true;
     return false;
 }
 

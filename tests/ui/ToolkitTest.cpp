@@ -168,6 +168,30 @@ TEST_F(ToolkitTest, ATouchBesideAButtonIsMeantForIt)
     }
 }
 
+// Thumbs land low. So a touch between a card and the button below it is meant for the card, even if the button is nearer.
+TEST_F(ToolkitTest, ATouchBelowAThingIsMeantForIt)
+{
+    Widget("ground", {0, 0}, -9).SetSize({900, 500});
+    Widget("card", {0, 100}).GetObject().Add<Ear>();
+    Object& button = Object::Make("button", root);
+    button.SetLocalPosition({0, -50, 0});
+    button.Add<UIButton>().SetSize({100, 100});
+    button.Add<Ear>();
+    Run(1);
+    const auto tapped = [](float y) {
+        UITouch::Down(0, Pixel(0, y));
+        UITouch::Up(0);
+        const Lines heard = Heard();
+        return heard.empty() ? std::string() : heard.back();
+    };
+    EXPECT_EQ(tapped(20), "card click");
+    EXPECT_EQ(tapped(-10), "button click");
+    EXPECT_EQ(tapped(-150), "button click");
+    EXPECT_EQ(tapped(-170), "") << "too far away";
+    button.Get<UIButton>()->SetClickable(false);
+    EXPECT_EQ(tapped(-115), "button click") << "a grey button";
+}
+
 TEST_F(ToolkitTest, ARollingThumbStillTaps)
 {
     enum class Around

@@ -283,7 +283,7 @@ void GameScreenCombatReport::ShowButtons(bool areShown)
         buttonConfirm->GetObject().SetLocalPosition(place);
     }
     const auto [middle, aside] = isAgain ? std::pair(Vec3(245, 0, 0), Vec3(0, 26, 0)) // advice is shown above the button
-                                         : std::pair(Vec3(0, 76, 0), Vec3(-80, 0, 0));
+                                         : std::pair(Vec3(0, 88, 0), Vec3(-80, 0, 0));
     ShowBattlePrice(canRepeat ? last.plan.get() : nullptr, *labelRetryFoodCost, *labelRetryTicket, middle, aside);
 }
 

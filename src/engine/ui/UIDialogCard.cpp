@@ -1,6 +1,6 @@
 #include "engine/ui/UIDialogCard.h"
 
-#include "engine/Find.h"
+#include "engine/Handles.h"
 #include "engine/draw/Theme.h"
 #include "engine/ui/UIArrangement.h"
 #include "engine/ui/UIButton.h"
@@ -29,11 +29,8 @@ protected:
 private:
     bool IsHeard() const // whether a tap closes the dialog
     {
-        const auto hears = [](const Component* component) {
-            return Contains(component->GetType().handlers, OnTapOutside_.Number(), &HandlerInfo::message);
-        };
         for (const Object* object = &GetObject(); object; object = object->Parent())
-            if (std::ranges::any_of(object->Components(), hears)) return true;
+            if (Handles(*object, OnTapOutside_)) return true;
         return false;
     }
     void Tap() { SendUp(OnTapOutside_); }

@@ -1,5 +1,6 @@
 #include "engine/ui/UIFlaws.h"
 
+#include "engine/Handles.h"
 #include "engine/draw/Markup.h"
 #include "engine/ui/UIButton.h"
 #include "engine/ui/UIFollow.h"
@@ -37,15 +38,6 @@ std::string PathOf(const Object& object)
     const Object* parent = object.Parent();
     if (!parent || !parent->Parent() || parent->Get<UIRoot>()) return object.Name();
     return PathOf(*parent) + "/" + object.Name();
-}
-
-bool IsTapped(const Object& object)
-{
-    const MessageNumber click = OnClick_.Number();
-    return std::ranges::any_of(object.Components(), [&](const Component* component) {
-        return std::ranges::any_of(component->GetType().handlers,
-                                   [&](const HandlerInfo& handler) { return handler.message == click; });
-    });
 }
 
 // Returns how much a list cuts off in the direction in which it can't be scrolled.
@@ -130,14 +122,14 @@ std::vector<std::string> FindFlaws()
                 return isCovered;
             });
 
-        if (widget.IsTouchable() && IsTapped(object) && !isInList && !surface) {
+        if (widget.IsTouchable() && Handles(object, OnClick_) && !isInList && !surface) {
             const Vec2 target = Reach(shown);
             if (target != Vec2(0) && std::min(target.x, target.y) < theme::kThumb - 2 * kStep)
                 tell(object, fmt::format("{:.0f} x {:.0f} to tap", target.x, target.y));
         }
 
         const Box local = widget.LocalBox();
-        if (widget.IsTouchable() && isInList && IsTapped(object))
+        if (widget.IsTouchable() && isInList && Handles(object, OnClick_))
             if (const float cut = CutByList(object, local.Through(toRoot), seen); cut > theme::kThumb / 4)
                 tell(object, fmt::format("its list cuts off {:.0f}", cut));
         for (const TextBlock::Shown& text : UIPainter::TextsOf(widget)) {

@@ -3,6 +3,7 @@
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Guard.h"
+#include "engine/Handles.h"
 #include "engine/ui/UIBackButton.h"
 #include "engine/ui/UIScrollView.h"
 #include "engine/ui/UITrigger.h"
@@ -20,6 +21,7 @@ constexpr double kNew = 0.5, kNewBack = 0.25; // in seconds of real time
 constexpr double kHasty = 1;                  // the same; a player who pauses for longer between two touches isn't hasty
 constexpr float kSamePlace = 1 / 18.0f;       // of the screen's height
 constexpr float kThumb = 1 / 26.0f;           // the same; how far a thumb misses or rolls
+constexpr float kLow = 1 / 54.0f;             // the same; how far below its aim a thumb lands
 constexpr float kLarge = 1 / 5.0f;            // of the screen's area
 
 std::list<UIFinger> s_fingers;
@@ -104,23 +106,17 @@ bool IsBack(const Object* object)
     return (back && back->IsEnabled()) || (button && button->GetText() == "×"); // some dialogs take the back key themselves
 }
 
-bool Handles(const Component& component, MessageNumber message)
-{
-    return std::ranges::any_of(component.GetType().handlers,
-                               [message](const HandlerInfo& handler) { return handler.message == message; });
-}
-
 bool CanDrag(const Component& component)
 {
     const auto* trigger = dynamic_cast<const UITrigger*>(&component);
-    return trigger ? trigger->onDrag.HasHandlers() : Handles(component, OnDrag_.Number());
+    return trigger ? trigger->onDrag.HasHandlers() : Handles(component, OnDrag_);
 }
 
 bool CanTap(const Object* object)
 {
     return object && std::ranges::any_of(object->Components(), [](const Component* component) {
                const auto* trigger = dynamic_cast<const UITrigger*>(component);
-               return trigger ? trigger->onClick.HasHandlers() : Handles(*component, OnClick_.Number());
+               return trigger ? trigger->onClick.HasHandlers() : Handles(*component, OnClick_);
            });
 }
 
@@ -128,9 +124,15 @@ bool CanTap(const Object* object)
 bool HasUse(const Object& object)
 {
     return CanTap(&object) || std::ranges::any_of(object.Components(), [](const Component* component) {
-               return !dynamic_cast<const UIScrollView*>(component) &&
-                      (CanDrag(*component) || Handles(*component, OnPress_.Number()));
+               return !dynamic_cast<const UIScrollView*>(component) && (CanDrag(*component) || Handles(*component, OnPress_));
            });
+}
+
+// Whether the widget fills a large part of the screen, so that no touch misses it.
+bool IsLarge(const UIWidget& widget)
+{
+    const Vec2 size = UIView::VisibleBox(widget).Size(), screen = UIRoot::Above(widget.GetObject())->ScreenBox().Size();
+    return size.x * size.y >= screen.x * screen.y * kLarge;
 }
 
 // The object under a finger, the one that the touch is meant for, and a position on that one. Null: the world.
@@ -146,24 +148,21 @@ Aim AimAt(Vec2 position)
     Object* object = below ? &below->GetObject() : nullptr;
     Aim aim{object, object, position};
     const bool hasUse = !object || HasUse(*object);
-    if (object && hasUse) {
-        const UIRoot* root = UIRoot::Above(*object);
-        const Vec2 size = UIView::VisibleBox(*below).Size(), screen = root->ScreenBox().Size();
-        if (size.x * size.y < screen.x * screen.y * kLarge) return aim;
-    }
+    if (object && hasUse && !IsLarge(*below)) return aim;
+    const Vec2 aimed = position + Vec2(0, ScreenHeight() * kLow);
     float least = ScreenHeight() * kThumb;
     for (const UIView::Shown& shown : UIView::All()) {
-        const auto* button = dynamic_cast<const UIButton*>(shown.widget);
-        if (!button || !button->IsClickable() || (hasUse && !IsBack(&button->GetObject()))) continue;
-        constexpr float kEdge = 2; // units; a position exactly at the edge may miss the button
-        const Box seen = UIView::VisibleBox(*button).Grown(-kEdge);
+        Object& other = shown.widget->GetObject();
+        if (!CanTap(&other) || IsLarge(*shown.widget) || (hasUse && !IsBack(&other))) continue;
+        constexpr float kEdge = 2; // units; a position exactly at the edge may miss the widget
+        const Box seen = UIView::VisibleBox(*shown.widget).Grown(-kEdge);
         if (seen.IsEmpty()) continue;
-        const Vec2 point = shown.root->FromScreen(position);
+        const Vec2 point = shown.root->FromScreen(aimed);
         const Vec2 place = shown.root->ToScreen(glm::clamp(point, Vec2(seen.left, seen.bottom), Vec2(seen.right, seen.top)));
-        const float away = glm::distance(place, position);
-        if (away >= least || ObjectAt(place) != &button->GetObject()) continue;
+        const float away = glm::distance(place, aimed);
+        if (away >= least || ObjectAt(place) != &other) continue;
         least = away;
-        aim = {object, &button->GetObject(), place};
+        aim = {object, &other, place};
     }
     return aim;
 }

@@ -39,9 +39,9 @@ struct UIFinger
 // frame.
 //
 // What a touch is meant for is decided once, when the finger lands; this object is then pressed, held and tapped. Usually it is
-// the topmost touchable widget under the finger. Because thumbs often miss small buttons, it can also be a button within 2.5 mm
-// of the finger: the nearest one if the widget under the finger does nothing, or the nearest back button if that widget does
-// something but fills a large part of the screen, like the world.
+// the topmost touchable widget under the finger. But thumbs miss small things, and mostly land below them. So if that widget
+// does nothing, the touch is meant for what takes taps within 2.5 mm of a point 1.2 mm above the finger, and is nearest to that
+// point. If the widget does something but fills a large part of the screen, like the world, only back buttons are considered.
 //
 // Thumbs also roll. A touch becomes a drag once the finger has moved by 1.1 mm in the world, in a list that has something to
 // scroll and on a widget that can itself be dragged; by 2.5 mm everywhere else. A drag moves what was under the finger, not the
