@@ -10,7 +10,7 @@ namespace kelmor
 // Messages to the touched object. Code can also send OnClick to simulate a tap.
 inline Message<bool> OnPress_{"OnPress"};
 inline Message<> OnClick_{"OnClick"};
-inline Message<> OnDragStart_{"OnDragStart"};
+inline Message<> OnDragStart_{"OnDragStart"};          // a handler can refuse the drag by clearing UIFinger::dragged
 inline Message<Vec2> OnDrag_{"OnDrag"};                // the movement in pixels
 inline Message<Ref<Object>> OnDragOver_{"OnDragOver"}; // the dragged object
 inline Message<Ref<Object>> OnDragOut_{"OnDragOut"};
