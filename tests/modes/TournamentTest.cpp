@@ -100,6 +100,24 @@ protected:
         if (const auto saved = Press("buttonStart"); !saved) return saved;
         return Reach("Tournament");
     }
+    // Five heroes for the first defence, on the page where they are chosen.
+    testing::AssertionResult ChooseDefenders()
+    {
+        if (const auto joined = Join(); !joined) return joined;
+        for (const int step : {61, 61}) Pass(step);
+        if (const auto asked = Press("TournamentDefence_1"); !asked) return asked;
+        if (const auto page = Reach("BattleFortressEditTeam"); !page) return page;
+        const auto team = Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider();
+        for (const std::string& hero : FreeHeroes(TournamentMgr::DefencePlan("1")))
+            if (team->GetSeletedCount() < 5) team->HeroSelected(hero);
+        return testing::AssertionSuccess();
+    }
+    static void LookAway()
+    {
+        Engine::Pause();
+        Run(1);
+        Engine::Resume();
+    }
     testing::AssertionResult EnterAttack(int pos)
     {
         if (const auto asked = Press("TournamentAttack_" + std::to_string(pos)); !asked) return asked;
@@ -318,6 +336,36 @@ TEST_F(TournamentTest, ADefenceIsSavedWhenTheAppIsLeftAndNotWhenItIsTooLate)
     ASSERT_TRUE(Reach("Tournament"));
     EXPECT_TRUE(Mgr().PlaceUntil().HasPassed());
     EXPECT_EQ(server.Count(MSG_TOURNAMENT_DEFENDER_TEAM_REQ), saved);
+}
+
+// The changed one was sent when the player looked at another app.
+TEST_F(TournamentTest, ADefenceThatIsPutBackByHandFightsAsItWas)
+{
+    ASSERT_TRUE(Join());
+    for (const int step : {61, 61}) Pass(step);
+    ASSERT_TRUE(Place(1));
+    TeamBaseInfo before, turned;
+    for (const ProxyDefHero& hero : Mgr().DefenceAt("1").heros) {
+        before.heroes.push_back({.HeroId = hero.id});
+        turned.heroes.insert(turned.heroes.begin(), {.HeroId = hero.id});
+    }
+    const auto isAsBefore = [&] { return Mgr().DefenceAt("1").heros.front().id == before.heroes.front().HeroId; };
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"another look at the app", &LookAway},
+        {"the way back", [this] { EXPECT_TRUE(TakeSteps({{"ExitDeploy", "Tournament"}})); }},
+        {"the end of the time", [] { Live(240); }}};
+    for (const auto& [what, end] : ends) {
+        SCOPED_TRACE(what);
+        if (Shows("Tournament")) ASSERT_TRUE(Press("TournamentDefence_1"));
+        ASSERT_TRUE(Reach("DefenderDeploy"));
+        Run(5); // the camera arrives
+        CombatMgr::Instance().ReDeploy(turned, "");
+        LookAway();
+        ASSERT_FALSE(isAsBefore());
+        CombatMgr::Instance().ReDeploy(before, "");
+        end();
+        EXPECT_TRUE(Wait("the defence from before", isAsBefore));
+    }
 }
 
 // Heroes and an awakening, before and after the player has joined.

@@ -225,14 +225,13 @@ void GameScreenDefendDeploy::TimeIsUp()
     const Text why = WhyGone();
     if (why.IsEmpty() && MustSave()) return static_cast<void>(Save(true));
     Toast(why.IsEmpty() ? Text("TIME_IS_UP") : why, MessageType::Warning);
+    if (why.IsEmpty()) battle->DiscardDefenders();
     battle->AbortDeploy();
 }
 
-// The time may be over before the player comes back.
 void GameScreenDefendDeploy::AppPaused()
 {
-    const Battle& battle = Battle::Current();
-    if (MustSave() && DefenceOf(battle).plan(battle.place).until) GetProvider()->SaveDefendersInTime();
+    if (CombatMgr* battle = GetProvider()) battle->SaveDefendersInTime();
 }
 
 void GameScreenDefendDeploy::Start()
@@ -259,9 +258,11 @@ Process GameScreenDefendDeploy::AskToLeave()
             co_await Ask("EXIT_DEFENDER_DEPLOY_PROMPT_TITLE", isOpen ? "DEFENCE/STILL_OPEN" : "EXIT_DEFENDER_DEPLOY_PROMPT_MSG",
                          {.yes = "EXIT", .no = "CANCEL", .isCurrent = [] { return CombatMgr::Instance().IsInDeploy(); }});
         if (!isSure) co_return;
-        if (CombatMgr* battle = GetProvider()) battle->DiscardDefenders();
     }
-    if (CombatMgr* battle = GetProvider()) battle->AbortDeploy();
+    if (CombatMgr* battle = GetProvider()) {
+        battle->DiscardDefenders();
+        battle->AbortDeploy();
+    }
 }
 
 } // namespace kelmor
