@@ -525,17 +525,18 @@ TEST_F(TournamentTest, AfterARefusalOtherHeroesCanBeChosen)
 
 TEST_F(TournamentTest, ACompleteTeamIsKeptWhenTheTimeIsUp)
 {
-    ASSERT_TRUE(Join());
-    Pass(61);
-    Pass(61);
-    ASSERT_EQ(Step(), TSP_DEPLOY);
-    ASSERT_TRUE(Press("TournamentDefence_1"));
-    ASSERT_TRUE(Reach("BattleFortressEditTeam"));
-    const auto team = Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider();
-    ASSERT_TRUE(team);
-    const std::vector<std::string> free = FreeHeroes(TournamentMgr::DefencePlan("1"));
-    for (std::size_t i = 0; i < 5; ++i) ASSERT_TRUE(team->HeroSelected(free.at(i)));
+    ASSERT_TRUE(ChooseDefenders());
     Live(250);
+    EXPECT_EQ(Mgr().DefenceAt("1").heros.size(), 5u);
+}
+
+TEST_F(TournamentTest, ACompleteTeamIsKeptIfTheTimeIsUpWhileThePlayerIsAway)
+{
+    ASSERT_TRUE(ChooseDefenders());
+    LookAway();
+    EXPECT_EQ(GameUI::CurrentScreen(), "BattleFortressEditTeam") << "the player goes on choosing";
+    Pass(250);
+    ASSERT_EQ(Step(), TSP_BATTLE);
     EXPECT_EQ(Mgr().DefenceAt("1").heros.size(), 5u);
 }
 
