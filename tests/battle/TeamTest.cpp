@@ -120,9 +120,13 @@ TEST_F(TeamTest, AChosenTeamAndAwakeningWaitForTheFight)
     EXPECT_THAT(idsFor(boss), ElementsAre("HC003", "HC001", "HC006"));
     choose({});
     EXPECT_THAT(idsFor(boss), ElementsAre("HC003", "HC001", "HC006")) << "a look changes nothing";
+    BattlePlan other = boss;
+    other.slots = 2;
+    EXPECT_THAT(idsFor(other), ElementsAre("HC003", "HC001"));
+    EXPECT_THAT(idsFor(boss), ElementsAre("HC003", "HC001", "HC006")) << "nor does a look at a place with less room";
     choose({"HC001"});
     EXPECT_THAT(idsFor(boss), ElementsAre("HC003", "HC006"));
-    BattlePlan other = boss;
+    other = boss;
     other.secondary = "GLASS";
     EXPECT_THAT(idsFor(other), IsEmpty());
     other = boss;
