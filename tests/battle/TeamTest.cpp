@@ -99,6 +99,22 @@ TEST_F(TeamTest, ASavedTeamThatHasFoughtChangesNothing)
     EXPECT_THAT(team.HeroIdList(), ElementsAre("HC002"));
 }
 
+TEST_F(TeamTest, WithoutTheSoldiersOfASavedTeamNoOthersLeadIt)
+{
+    MsgPlayerDataRsp data = WithHeroes(kSeven);
+    for (const char* troop : {"1", "2"}) data.troops.push_back({.type = "Lancers", .index = troop, .unlock = true});
+    Load(std::move(data));
+    PlayerMgr::Instance().InitPresetTeam({{.heroes = {"HC003"}, .troopType = "1", .index = 0}});
+    const BattlePlan plan{.mode = BATTLE_MODE_CITY_SIEGE,
+                          .team = BattleTeam_Siege,
+                          .mayFight = [](UnitKind, std::string_view id) { return id != "1"; }};
+    BattleEditTeamBasicSnapshot team(plan);
+    ASSERT_TRUE(team.DeployTroop("2"));
+    ASSERT_TRUE(team.GetFilteredTeam(0));
+    EXPECT_EQ(team.DeployTroopId(), "");
+    EXPECT_EQ(BattleEditTeamBasicSnapshot(plan).DeployTroopId(), "") << "nor when the page is opened again";
+}
+
 TEST_F(TeamTest, WhoNeverFoughtThereBeginsWithTheCampaignsTeam)
 {
     HeroMgr& heroes = Me().Get<HeroMgr>();
