@@ -138,11 +138,11 @@ void GameScreenDeployNew::ShowSelected()
 
 void GameScreenDeployNew::Start()
 {
-    if (CombatMgr* battle = DeployMgr::IsMovingArmy() ? nullptr : GetProvider()) battle->FinishDeploy();
+    if (CombatMgr* battle = DeployMgr::IsCarryingArmy() ? nullptr : GetProvider()) battle->FinishDeploy();
 }
 void GameScreenDeployNew::GoBack()
 {
-    if (!DeployMgr::IsMovingArmy()) DeployArea::Save(); // the player may only want to exchange a hero
+    if (!DeployMgr::IsCarryingArmy()) DeployArea::Save(); // the player may only want to exchange a hero
     if (CombatMgr* battle = GetProvider()) battle->AbortDeploy();
 }
 
@@ -179,13 +179,13 @@ void GameScreenDefendDeploy::Fill(CombatMgr& battle)
 
 void GameScreenDefendDeploy::EditTeam()
 {
-    if (GetProvider() && !DeployMgr::IsMovingArmy())
+    if (GetProvider() && !DeployMgr::IsCarryingArmy())
         GameUI::SwitchWhenIdle("BattleFortressEditTeam", std::make_shared<FortressEditTeamSnapshot>());
 }
 
 void GameScreenDefendDeploy::TestDefenderBattle()
 {
-    if (GetProvider() && !DeployMgr::IsMovingArmy()) TryOut();
+    if (GetProvider() && !DeployMgr::IsCarryingArmy()) TryOut();
 }
 
 Process GameScreenDefendDeploy::TryOut()
@@ -236,7 +236,7 @@ void GameScreenDefendDeploy::AppPaused()
 
 void GameScreenDefendDeploy::Start()
 {
-    if (GetProvider() && !DeployMgr::IsMovingArmy()) Save(false);
+    if (GetProvider() && !DeployMgr::IsCarryingArmy()) Save(false);
 }
 
 Process GameScreenDefendDeploy::Save(bool isLast)
