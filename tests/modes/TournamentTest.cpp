@@ -445,6 +445,7 @@ TEST_F(TournamentTest, EachClockLeadsOnUntilTheNextTournamentIsOpen)
     const TournamentParticipant* own = Mgr().GetOwnParticipantByFieldPhase(TFP_QUARTER);
     ASSERT_TRUE(own);
     EXPECT_EQ(own->rank, 2) << "the player has done nothing";
+    EXPECT_EQ(Object::Find("phaseLabel")->Get<UILabel>()->GetText(), Localisation::Get("TOURNAMENT/ROUND_1"));
 
     ASSERT_TRUE(Press("TournamentExit"));
     ASSERT_TRUE(Reach("Manor"));

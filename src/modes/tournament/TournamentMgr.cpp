@@ -212,15 +212,6 @@ const TournamentParticipant* TournamentMgr::GetPersonData() const
     return m_now.person.Has() ? &*m_now.person : nullptr;
 }
 
-TournamentFieldPhase TournamentMgr::GetLastSquadFieldPhase() const
-{
-    TournamentFieldPhase last = TFP_QUARTER;
-    for (const TournamentSquad& squad : m_now.field->squads)
-        if (std::ranges::none_of(squad.participants, [](const auto& one) { return one.userId.empty(); }))
-            last = std::max(last, squad.fieldPhase.Get());
-    return last;
-}
-
 TournamentFieldPhase TournamentMgr::GetLastPhaseByUserId(std::string_view userId) const
 {
     int last = TFP_NONE;

@@ -54,8 +54,7 @@ public:
     const proto::TournamentParticipant* GetOwnParticipantByFieldPhase(proto::TournamentFieldPhase round) const;
     const proto::TournamentParticipant* GetLastOwnInfo() const;
     const proto::TournamentParticipant* GetLastOppInfo() const;
-    const proto::TournamentParticipant* GetPersonData() const;  // the player's application, until there is a match
-    proto::TournamentFieldPhase GetLastSquadFieldPhase() const; // the latest round whose players are known
+    const proto::TournamentParticipant* GetPersonData() const; // the player's application, until there is a match
     proto::TournamentFieldPhase GetLastPhaseByUserId(std::string_view userId) const; // one more for the winner of that round
     Deadline StepEnd(proto::TournamentSquadPhase step) const;
     // Until when a defence can be placed, and an attack fought. Passed if that step isn't running.
