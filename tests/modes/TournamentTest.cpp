@@ -191,6 +191,7 @@ TEST_F(TournamentTest, AWholeMatch)
     EXPECT_EQ(FreeHeroes(Mgr().AttackOn(2)).size(), 5u) << "who has fought doesn't go again";
     ASSERT_TRUE(Attack(2));
     ASSERT_TRUE(Wait("what came of it", [&] { return attacks(2); }));
+    for (const TournamentHero& hero : Mgr().GetLastOwnInfo()->heroes) EXPECT_FALSE(hero.isDeath) << "no defence has fallen";
     EXPECT_TRUE(FreeHeroes(Mgr().AttackOn(1)).empty());
     Pass(20);
     ASSERT_TRUE(Wait("the end of the round", &IsDecided, 60)); // the server calculates two fights
