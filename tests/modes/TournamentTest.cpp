@@ -415,12 +415,23 @@ TEST_F(TournamentTest, ChangedHeroesAreSavedOrAskedAbout)
     ASSERT_TRUE(TakeSteps({{"Save", "Tournament"}}));
     EXPECT_TRUE(hasSaved(saved));
     ASSERT_TRUE(TakeSteps({{"TournamentModify", "TournamentHeroSelect"}}));
+    const std::string seen = exchange();
+    LookAway();
+    EXPECT_TRUE(hasSaved(seen)) << "the time may be up before the player comes back";
+    EXPECT_EQ(GameUI::CurrentScreen(), "TournamentHeroSelect") << "the player goes on choosing";
     const std::string late = exchange();
     Live(65);
     ASSERT_TRUE(Reach("Tournament"));
     Pass(60);
     EXPECT_NE(Step(), TSP_NONE);
     EXPECT_TRUE(hasSaved(late)) << "the time was up";
+
+    TournamentHeroes::Instance().SwitchToHero(hero);
+    TournamentHeroes::Instance().Awaken(chosen);
+    MsgTournamentUpdateRsp next;
+    Mgr().HandleUpdate(next);
+    TournamentHeroes::Enter();
+    EXPECT_EQ(awakening(), before) << "it was never sent";
 }
 
 TEST_F(TournamentTest, TheChoiceOfOtherHeroesLeadsBackToTheTournament)

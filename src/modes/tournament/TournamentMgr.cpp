@@ -240,7 +240,7 @@ Outcome<Answer> TournamentMgr::SendUpdate()
     return CheckEnable() ? m_update.Join<MSG_TOURNAMENT_UPDATE_REQ>() : Outcome<Answer>(Answer{});
 }
 
-Process TournamentMgr::Apply(std::vector<TournamentApplySelectedHero> heroes)
+Process TournamentMgr::Apply(std::vector<TournamentApplySelectedHero> heroes, bool goesOn)
 {
     const auto turn = m_deed.Take();
     if (!turn) co_return;
@@ -255,7 +255,9 @@ Process TournamentMgr::Apply(std::vector<TournamentApplySelectedHero> heroes)
         for (const SheetThing& thing : fee)
             if (!Afford({thing.thing, thing.count, thing.id})) co_return;
     }
-    co_await Covered(m_deed.Call<MSG_TOURNAMENT_APPLY_REQ>({.heroes = std::move(heroes)})); // its answer leads to another page
+    const Answer answer = co_await Covered(m_deed.Call<MSG_TOURNAMENT_APPLY_REQ>({.heroes = std::move(heroes)}));
+    const bool isHere = ClientContext::Instance().GetStackTopType() == ContextNodeType::Tournament;
+    if (answer && isHere && !goesOn) OpenView();
 }
 
 bool TournamentMgr::HeroBanSelected(const std::string& id)
@@ -464,7 +466,6 @@ void TournamentMgr::HandleApply(MsgTournamentApplyRsp& answer)
     Notices::Touch("Tournament");
     OnUpdate();
     SendUpdate(); // an application can bring the start forward
-    if (ClientContext::Instance().GetStackTopType() == ContextNodeType::Tournament) OpenView(); // otherwise the player has left
 }
 
 void TournamentMgr::HandleRewards(const MsgTournamentRewardRsp& answer)
