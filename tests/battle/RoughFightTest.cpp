@@ -15,6 +15,7 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/spells/SpellsProvider.h"
 #include "core/Ask.h"
+#include "core/ButtonMgr.h"
 #include "core/GameCore.h"
 #include "core/Nodes.h"
 #include "core/Restart.h"
@@ -159,6 +160,21 @@ TEST_F(RoughFightTest, BehindANoticeOnePauseWaits)
         EXPECT_FALSE(GameUI::IsAnyDialogOpened()) << GameUI::GetCurDialogName();
         EXPECT_FALSE(GameCore::IsPaused());
     }
+}
+
+TEST_F(RoughFightTest, APauseThatALessonForbidsDoesntFollowTheLesson)
+{
+    ASSERT_TRUE(BeginFight());
+    Run(3);
+    Notice("BATTLE", "Read this.");
+    Run(0.5);
+    ButtonMgr::SetButtonEnable("CombatPause", false);
+    LeaveTheApp();
+    ASSERT_TRUE(PlayTest::Press("buttonConfirm"));
+    Run(1);
+    ButtonMgr::SetButtonEnable("CombatPause", true);
+    for (int i = 0; i < 60; ++i) Frame();
+    EXPECT_FALSE(GameCore::IsPaused());
 }
 
 // The client asks for the card of an unknown player by itself.
