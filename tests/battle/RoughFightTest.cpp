@@ -19,7 +19,6 @@
 #include "core/GameCore.h"
 #include "core/Nodes.h"
 #include "core/Restart.h"
-#include "net/NetworkMonitor.h"
 #include "server/Chat.h"
 #include "server/Residents.h"
 #include "server/Time.h"
@@ -181,8 +180,7 @@ TEST_F(RoughFightTest, APauseThatALessonForbidsDoesntFollowTheLesson)
 TEST_F(RoughFightTest, AStrangerInTheChatDoesntCoverTheField)
 {
     ASSERT_TRUE(BeginFight());
-    bool isCovered = false;
-    OnConnecting().Add([&](bool wanted, const Text&) { isCovered |= wanted; });
+    const ConnectingWatch connecting;
     const int known = server.Count(MSG_ID_NAME_MAPPING_REQ);
     server.Next({.on = "MSG_ID_NAME_MAPPING_REQ", .delay = 2});
     server.With("player", [](practice::Player& me) {
@@ -193,7 +191,7 @@ TEST_F(RoughFightTest, AStrangerInTheChatDoesntCoverTheField)
     ASSERT_TRUE(Wait("the question", [&] { return server.Count(MSG_ID_NAME_MAPPING_REQ) > known; }, 20));
     Run(3);
     EXPECT_TRUE(CombatMgr::Instance().IsInCombat());
-    EXPECT_FALSE(isCovered);
+    EXPECT_FALSE(connecting.wasShown);
 }
 
 // The window is minimised right after the tap.

@@ -6,7 +6,6 @@
 #include "collection/heroes/HeroMgr.h"
 #include "core/BattleProgressContextLock.h"
 #include "core/Nodes.h"
-#include "net/NetworkMonitor.h"
 #include "player/PlayerMgr.h"
 #include "support/PlayerTest.h"
 #include "tests/alliance/Ally.h"
@@ -247,8 +246,7 @@ TEST_F(TeamScreenTest, TapsAndDragsMakeATeamAndOneRequestSendsIt)
 {
     server.With("player", [](practice::Player& player) { SitDown(player); });
     server.Next({.on = "MSG_ALLIANCE_GUARDIANS_HIREABLE_REQ", .delay = 2});
-    bool isCovered = false;
-    OnConnecting().Add([&](bool wanted, const Text&) { isCovered |= wanted; });
+    const ConnectingWatch connecting;
     Open(kSeven);
     EXPECT_FALSE(screen->tabGuardian->GetObject().IsActive());
     EXPECT_THAT(Team(), SizeIs(5)) << "the strongest stand there already";
@@ -264,7 +262,7 @@ TEST_F(TeamScreenTest, TapsAndDragsMakeATeamAndOneRequestSendsIt)
     EXPECT_THAT(Team(), ElementsAre("HC003", "HC002", "HC001", "HC004", "HC005"));
     Swipe(Place(1), Place(1) - Vec2(0, 500));
     EXPECT_TRUE(Wait("the allies' heroes", [&] { return screen->tabGuardian->GetObject().IsActive(); }));
-    EXPECT_FALSE(isCovered) << "the player waited for them";
+    EXPECT_FALSE(connecting.wasShown) << "the player waited for them";
     EXPECT_THAT(Team(), ElementsAre("HC003", "HC001", "HC004", "HC005"));
     ASSERT_TRUE(Press("btnFight"));
     screen->btnFight->Tell(OnClick_); // before its answer
