@@ -222,21 +222,20 @@ struct Fight
 void Count(Tournament& tournament, const TournamentSquad& squad, TournamentParticipant& by, TournamentParticipant& on,
            const Fight& fight)
 {
-    const auto mark = [](TournamentParticipant& side, const std::vector<std::string>& dead) {
-        int count = 0;
-        for (TournamentHero& hero : side.heroes)
-            if (Contains(dead, IdOf(hero))) {
-                hero.isDeath = true;
-                ++count;
-            }
-        return count;
+    const auto count = [](const TournamentParticipant& side, const std::vector<std::string>& dead) {
+        return static_cast<int>(
+            std::ranges::count_if(side.heroes, [&](const TournamentHero& hero) { return Contains(dead, IdOf(hero)); }));
     };
-    const int beaten = mark(on, fight.beaten), fallen = mark(by, fight.fallen);
+    const int beaten = count(on, fight.beaten), fallen = count(by, fight.fallen);
     by.score += beaten;
     on.score += fallen;
     by.attackers.push_back(
         {.pos = fight.pos, .state = fight.isWon ? TTS_SUCCESS : TTS_DEFEATED, .usedHeroes = fight.attackers});
-    if (TournamentTeam* team = TeamAt(on.defenses, fight.pos)) team->state = fight.isWon ? TTS_DEFEATED : TTS_SUCCESS;
+    if (TournamentTeam* team = TeamAt(on.defenses, fight.pos)) {
+        team->state = fight.isWon ? TTS_DEFEATED : TTS_SUCCESS;
+        for (TournamentHero& hero : on.heroes) // not the attackers: they may stand in another defence, which has held
+            if (Contains(fight.beaten, IdOf(hero))) hero.isDeath = true;
+    }
     tournament.field.Make().battles.push_back({.battleId = fight.id,
                                                .phase = squad.fieldPhase,
                                                .duration = fight.seconds,

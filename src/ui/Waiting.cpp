@@ -2,8 +2,10 @@
 
 #include "engine/Engine.h"
 #include "engine/Geometry.h"
+#include "engine/Guard.h"
 #include "engine/draw/Canvas.h"
 #include "engine/ui/UITouch.h"
+#include "net/KNetworkClient.h"
 #include "ui/UIUtility.h"
 
 #include <cmath>
@@ -107,10 +109,14 @@ class AnswerCover : public Component
     PLAIN_COMPONENT(AnswerCover)
     Process Wait(Outcome<Answer> answer)
     {
-        constexpr double kMost = 2; // seconds; afterwards the dialog "Connecting" is shown
-        m_cover->GetObject().SetActive(++m_waits > 0);
-        co_await Until([answer, end = Clock::Real() + kMost] { return answer.IsDone() || Clock::Real() >= end; });
-        m_cover->GetObject().SetActive(--m_waits > 0);
+        const Ref<KNetworkClient> client = KNetworkClient::Instance();
+        // Shows "Connecting" if the answer takes long, even for a message that usually doesn't.
+        const int wait = client->Monitor().BeginRequest(proto::TEST_MSG_SIMPLE_REQ);
+        const Guard over = [client, wait] {
+            if (client) client->Monitor().EndRequest(wait);
+        };
+        co_await Cover(answer);
+        co_await answer;
         UITouch::Renew();
     }
 
@@ -122,6 +128,17 @@ protected:
     }
 
 private:
+    Process Cover(Outcome<Answer> answer)
+    {
+        constexpr double kMost = 2; // seconds; by then, "Connecting" covers the page
+        m_cover->GetObject().SetActive(++m_waits > 0);
+        const Guard uncover = [this] {
+            --m_waits;
+            if (m_cover) m_cover->GetObject().SetActive(m_waits > 0);
+        };
+        co_await Until([answer, end = Clock::Real() + kMost] { return answer.IsDone() || Clock::Real() >= end; });
+    }
+
     Ref<UICover> m_cover;
     int m_waits = 0;
 };

@@ -53,9 +53,9 @@ private:
     bool m_isWanted = false;
 };
 
-// Takes all touches until the answer has come, for two seconds at most. Nothing is seen of it, and the back key works. For
-// purchases and other requests after which the same button has another price or meaning: until the answer, the page still shows
-// the old one.
+// Takes all touches until the answer has come. Nothing is seen of it for a second, and the back key works; then the dialog
+// "Connecting" is shown. For purchases and other requests after which the same button has another price or meaning: until the
+// answer, the page still shows the old one.
 //     co_await Covered(m_buying.Call<MSG_STORE_BUY_REQ>({.id = ware}));
 Outcome<Answer> Covered(Outcome<Answer> answer);
 

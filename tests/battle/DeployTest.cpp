@@ -164,8 +164,10 @@ TEST_F(DeployTest, TheFingerPlacesArmies)
     EXPECT_EQ(DeployArea::At(front), maren);
     Pull(other, FingerOn(free));
 
-    // The cells are remembered for the next fight.
+    // The cells are remembered for the next fight, which begins although a thumb lies on an army.
+    Gestures::Press(1, FingerOn(free), false);
     ASSERT_TRUE(Press("CombatStart"));
+    Gestures::Release(1);
     EXPECT_EQ(starts.count, 1);
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport"; }, 130));
     ASSERT_TRUE(Press("Continue"));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/flow/CombatMgr.h"
+#include "net/NetworkMonitor.h"
 #include "platform/Sound.h"
 #include "support/GameTest.h"
 
@@ -18,6 +19,14 @@ public:
 
 private:
     SoundPlayer* const m_before;
+};
+
+// Whether the dialog "Connecting" has covered the screen since this was made.
+struct ConnectingWatch : Living
+{
+    ConnectingWatch() { OnConnecting().Add(*this, &ConnectingWatch::Hear); }
+    void Hear(const bool& wanted, const Text&) { wasShown |= wanted; }
+    bool wasShown = false;
 };
 
 // Goes from the log-in to the next fight of the campaign by taps.

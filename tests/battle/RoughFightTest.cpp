@@ -15,10 +15,10 @@
 #include "collection/heroes/HeroMgr.h"
 #include "collection/spells/SpellsProvider.h"
 #include "core/Ask.h"
+#include "core/ButtonMgr.h"
 #include "core/GameCore.h"
 #include "core/Nodes.h"
 #include "core/Restart.h"
-#include "net/NetworkMonitor.h"
 #include "server/Chat.h"
 #include "server/Residents.h"
 #include "server/Time.h"
@@ -161,12 +161,26 @@ TEST_F(RoughFightTest, BehindANoticeOnePauseWaits)
     }
 }
 
+TEST_F(RoughFightTest, APauseThatALessonForbidsDoesntFollowTheLesson)
+{
+    ASSERT_TRUE(BeginFight());
+    Run(3);
+    Notice("BATTLE", "Read this.");
+    Run(0.5);
+    ButtonMgr::SetButtonEnable("CombatPause", false);
+    LeaveTheApp();
+    ASSERT_TRUE(PlayTest::Press("buttonConfirm"));
+    Run(1);
+    ButtonMgr::SetButtonEnable("CombatPause", true);
+    for (int i = 0; i < 60; ++i) Frame();
+    EXPECT_FALSE(GameCore::IsPaused());
+}
+
 // The client asks for the card of an unknown player by itself.
 TEST_F(RoughFightTest, AStrangerInTheChatDoesntCoverTheField)
 {
     ASSERT_TRUE(BeginFight());
-    bool isCovered = false;
-    OnConnecting().Add([&](bool wanted, const Text&) { isCovered |= wanted; });
+    const ConnectingWatch connecting;
     const int known = server.Count(MSG_ID_NAME_MAPPING_REQ);
     server.Next({.on = "MSG_ID_NAME_MAPPING_REQ", .delay = 2});
     server.With("player", [](practice::Player& me) {
@@ -177,7 +191,7 @@ TEST_F(RoughFightTest, AStrangerInTheChatDoesntCoverTheField)
     ASSERT_TRUE(Wait("the question", [&] { return server.Count(MSG_ID_NAME_MAPPING_REQ) > known; }, 20));
     Run(3);
     EXPECT_TRUE(CombatMgr::Instance().IsInCombat());
-    EXPECT_FALSE(isCovered);
+    EXPECT_FALSE(connecting.wasShown);
 }
 
 // The window is minimised right after the tap.

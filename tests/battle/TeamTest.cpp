@@ -6,7 +6,6 @@
 #include "collection/heroes/HeroMgr.h"
 #include "core/BattleProgressContextLock.h"
 #include "core/Nodes.h"
-#include "net/NetworkMonitor.h"
 #include "player/PlayerMgr.h"
 #include "support/PlayerTest.h"
 #include "tests/alliance/Ally.h"
@@ -99,6 +98,22 @@ TEST_F(TeamTest, ASavedTeamThatHasFoughtChangesNothing)
     EXPECT_THAT(team.HeroIdList(), ElementsAre("HC002"));
 }
 
+TEST_F(TeamTest, WithoutTheSoldiersOfASavedTeamNoOthersLeadIt)
+{
+    MsgPlayerDataRsp data = WithHeroes(kSeven);
+    for (const char* troop : {"1", "2"}) data.troops.push_back({.type = "Lancers", .index = troop, .unlock = true});
+    Load(std::move(data));
+    PlayerMgr::Instance().InitPresetTeam({{.heroes = {"HC003"}, .troopType = "1", .index = 0}});
+    const BattlePlan plan{.mode = BATTLE_MODE_CITY_SIEGE,
+                          .team = BattleTeam_Siege,
+                          .mayFight = [](UnitKind, std::string_view id) { return id != "1"; }};
+    BattleEditTeamBasicSnapshot team(plan);
+    ASSERT_TRUE(team.DeployTroop("2"));
+    ASSERT_TRUE(team.GetFilteredTeam(0));
+    EXPECT_EQ(team.DeployTroopId(), "");
+    EXPECT_EQ(BattleEditTeamBasicSnapshot(plan).DeployTroopId(), "") << "nor when the page is opened again";
+}
+
 TEST_F(TeamTest, WhoNeverFoughtThereBeginsWithTheCampaignsTeam)
 {
     HeroMgr& heroes = Me().Get<HeroMgr>();
@@ -120,9 +135,13 @@ TEST_F(TeamTest, AChosenTeamAndAwakeningWaitForTheFight)
     EXPECT_THAT(idsFor(boss), ElementsAre("HC003", "HC001", "HC006"));
     choose({});
     EXPECT_THAT(idsFor(boss), ElementsAre("HC003", "HC001", "HC006")) << "a look changes nothing";
+    BattlePlan other = boss;
+    other.slots = 2;
+    EXPECT_THAT(idsFor(other), ElementsAre("HC003", "HC001"));
+    EXPECT_THAT(idsFor(boss), ElementsAre("HC003", "HC001", "HC006")) << "nor does a look at a place with less room";
     choose({"HC001"});
     EXPECT_THAT(idsFor(boss), ElementsAre("HC003", "HC006"));
-    BattlePlan other = boss;
+    other = boss;
     other.secondary = "GLASS";
     EXPECT_THAT(idsFor(other), IsEmpty());
     other = boss;
@@ -227,8 +246,7 @@ TEST_F(TeamScreenTest, TapsAndDragsMakeATeamAndOneRequestSendsIt)
 {
     server.With("player", [](practice::Player& player) { SitDown(player); });
     server.Next({.on = "MSG_ALLIANCE_GUARDIANS_HIREABLE_REQ", .delay = 2});
-    bool isCovered = false;
-    OnConnecting().Add([&](bool wanted, const Text&) { isCovered |= wanted; });
+    const ConnectingWatch connecting;
     Open(kSeven);
     EXPECT_FALSE(screen->tabGuardian->GetObject().IsActive());
     EXPECT_THAT(Team(), SizeIs(5)) << "the strongest stand there already";
@@ -253,7 +271,7 @@ TEST_F(TeamScreenTest, TapsAndDragsMakeATeamAndOneRequestSendsIt)
     EXPECT_THAT(Team(), ElementsAre("HC003", "HC002", "HC001", "HC004", "HC005"));
     Swipe(Place(1), Place(1) - Vec2(0, 500));
     EXPECT_TRUE(Wait("the allies' heroes", [&] { return screen->tabGuardian->GetObject().IsActive(); }));
-    EXPECT_FALSE(isCovered) << "the player waited for them";
+    EXPECT_FALSE(connecting.wasShown) << "the player waited for them";
     EXPECT_THAT(Team(), ElementsAre("HC003", "HC001", "HC004", "HC005"));
     ASSERT_TRUE(Press("btnFight"));
     screen->btnFight->Tell(OnClick_); // before its answer

@@ -289,6 +289,28 @@ TEST_F(SiegeTest, ARevengeOutlastsARestartAndEndsWithItsRaid)
     EXPECT_FALSE(GameUI::IsPrompting()) << "nobody is chosen yet";
 }
 
+// The list comes when the touches are no longer taken by the cover of the request.
+TEST_F(SiegeTest, LateOpponentsAreSeenBeforeOthersArePaidFor)
+{
+    server.With("player", [](practice::Player& me) { me.Give({{.thing = GameGoldCurrency, .count = 1000}}); });
+    ASSERT_TRUE(EnterSetup());
+    Run(1);
+    const auto first = [] { return SiegeMgr::Instance().GetMatchList().front().playerID; };
+    const std::string before = first();
+    const int asked = server.Count(MSG_SIEGE_OPPONENT_LIST_REQ);
+    const UIButton& refresh = *Object::Find("screen_siegesetup")->Get<GameScreenSiegeSetup>()->btnRefresh;
+    const Vec2 place = UIRoot::Above(refresh.GetObject())->ToScreen(UIView::VisibleBox(refresh).Center());
+    server.Next({.on = "MSG_SIEGE_OPPONENT_LIST_REQ", .delay = 4});
+    Tap(place);
+    Run(2);
+    EXPECT_TRUE(GameUI::IsDialogOpened("Connecting"));
+    ASSERT_TRUE(Wait("others", [&] { return first() != before; }));
+    Input::Press(0, place);
+    Input::Release(0);
+    Run(1);
+    EXPECT_EQ(server.Count(MSG_SIEGE_OPPONENT_LIST_REQ), asked + 1);
+}
+
 // Another server may send the list of opponents without the raided player, and a raid without an end.
 TEST_F(SiegeTest, ARaidNeedsNeitherAListNorAnEnd)
 {

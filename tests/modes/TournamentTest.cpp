@@ -100,6 +100,24 @@ protected:
         if (const auto saved = Press("buttonStart"); !saved) return saved;
         return Reach("Tournament");
     }
+    // Five heroes for the first defence, on the page where they are chosen.
+    testing::AssertionResult ChooseDefenders()
+    {
+        if (const auto joined = Join(); !joined) return joined;
+        for (const int step : {61, 61}) Pass(step);
+        if (const auto asked = Press("TournamentDefence_1"); !asked) return asked;
+        if (const auto page = Reach("BattleFortressEditTeam"); !page) return page;
+        const auto team = Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider();
+        for (const std::string& hero : FreeHeroes(TournamentMgr::DefencePlan("1")))
+            if (team->GetSeletedCount() < 5) team->HeroSelected(hero);
+        return testing::AssertionSuccess();
+    }
+    static void LookAway()
+    {
+        Engine::Pause();
+        Run(1);
+        Engine::Resume();
+    }
     testing::AssertionResult EnterAttack(int pos)
     {
         if (const auto asked = Press("TournamentAttack_" + std::to_string(pos)); !asked) return asked;
@@ -173,6 +191,7 @@ TEST_F(TournamentTest, AWholeMatch)
     EXPECT_EQ(FreeHeroes(Mgr().AttackOn(2)).size(), 5u) << "who has fought doesn't go again";
     ASSERT_TRUE(Attack(2));
     ASSERT_TRUE(Wait("what came of it", [&] { return attacks(2); }));
+    for (const TournamentHero& hero : Mgr().GetLastOwnInfo()->heroes) EXPECT_FALSE(hero.isDeath) << "no defence has fallen";
     EXPECT_TRUE(FreeHeroes(Mgr().AttackOn(1)).empty());
     Pass(20);
     ASSERT_TRUE(Wait("the end of the round", &IsDecided, 60)); // the server calculates two fights
@@ -320,6 +339,36 @@ TEST_F(TournamentTest, ADefenceIsSavedWhenTheAppIsLeftAndNotWhenItIsTooLate)
     EXPECT_EQ(server.Count(MSG_TOURNAMENT_DEFENDER_TEAM_REQ), saved);
 }
 
+// The changed one was sent when the player looked at another app.
+TEST_F(TournamentTest, ADefenceThatIsPutBackByHandFightsAsItWas)
+{
+    ASSERT_TRUE(Join());
+    for (const int step : {61, 61}) Pass(step);
+    ASSERT_TRUE(Place(1));
+    TeamBaseInfo before, turned;
+    for (const ProxyDefHero& hero : Mgr().DefenceAt("1").heros) {
+        before.heroes.push_back({.HeroId = hero.id});
+        turned.heroes.insert(turned.heroes.begin(), {.HeroId = hero.id});
+    }
+    const auto isAsBefore = [&] { return Mgr().DefenceAt("1").heros.front().id == before.heroes.front().HeroId; };
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"another look at the app", &LookAway},
+        {"the way back", [this] { EXPECT_TRUE(TakeSteps({{"ExitDeploy", "Tournament"}})); }},
+        {"the end of the time", [] { Live(240); }}};
+    for (const auto& [what, end] : ends) {
+        SCOPED_TRACE(what);
+        if (Shows("Tournament")) ASSERT_TRUE(Press("TournamentDefence_1"));
+        ASSERT_TRUE(Reach("DefenderDeploy"));
+        Run(5); // the camera arrives
+        CombatMgr::Instance().ReDeploy(turned, "");
+        LookAway();
+        ASSERT_FALSE(isAsBefore());
+        CombatMgr::Instance().ReDeploy(before, "");
+        end();
+        EXPECT_TRUE(Wait("the defence from before", isAsBefore));
+    }
+}
+
 // Heroes and an awakening, before and after the player has joined.
 TEST_F(TournamentTest, ChangedHeroesAreSavedOrAskedAbout)
 {
@@ -366,12 +415,23 @@ TEST_F(TournamentTest, ChangedHeroesAreSavedOrAskedAbout)
     ASSERT_TRUE(TakeSteps({{"Save", "Tournament"}}));
     EXPECT_TRUE(hasSaved(saved));
     ASSERT_TRUE(TakeSteps({{"TournamentModify", "TournamentHeroSelect"}}));
+    const std::string seen = exchange();
+    LookAway();
+    EXPECT_TRUE(hasSaved(seen)) << "the time may be up before the player comes back";
+    EXPECT_EQ(GameUI::CurrentScreen(), "TournamentHeroSelect") << "the player goes on choosing";
     const std::string late = exchange();
     Live(65);
     ASSERT_TRUE(Reach("Tournament"));
     Pass(60);
     EXPECT_NE(Step(), TSP_NONE);
     EXPECT_TRUE(hasSaved(late)) << "the time was up";
+
+    TournamentHeroes::Instance().SwitchToHero(hero);
+    TournamentHeroes::Instance().Awaken(chosen);
+    MsgTournamentUpdateRsp next;
+    Mgr().HandleUpdate(next);
+    TournamentHeroes::Enter();
+    EXPECT_EQ(awakening(), before) << "it was never sent";
 }
 
 TEST_F(TournamentTest, TheChoiceOfOtherHeroesLeadsBackToTheTournament)
@@ -397,6 +457,7 @@ TEST_F(TournamentTest, EachClockLeadsOnUntilTheNextTournamentIsOpen)
     const TournamentParticipant* own = Mgr().GetOwnParticipantByFieldPhase(TFP_QUARTER);
     ASSERT_TRUE(own);
     EXPECT_EQ(own->rank, 2) << "the player has done nothing";
+    EXPECT_EQ(Object::Find("phaseLabel")->Get<UILabel>()->GetText(), Localisation::Get("TOURNAMENT/ROUND_1"));
 
     ASSERT_TRUE(Press("TournamentExit"));
     ASSERT_TRUE(Reach("Manor"));
@@ -477,17 +538,18 @@ TEST_F(TournamentTest, AfterARefusalOtherHeroesCanBeChosen)
 
 TEST_F(TournamentTest, ACompleteTeamIsKeptWhenTheTimeIsUp)
 {
-    ASSERT_TRUE(Join());
-    Pass(61);
-    Pass(61);
-    ASSERT_EQ(Step(), TSP_DEPLOY);
-    ASSERT_TRUE(Press("TournamentDefence_1"));
-    ASSERT_TRUE(Reach("BattleFortressEditTeam"));
-    const auto team = Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider();
-    ASSERT_TRUE(team);
-    const std::vector<std::string> free = FreeHeroes(TournamentMgr::DefencePlan("1"));
-    for (std::size_t i = 0; i < 5; ++i) ASSERT_TRUE(team->HeroSelected(free.at(i)));
+    ASSERT_TRUE(ChooseDefenders());
     Live(250);
+    EXPECT_EQ(Mgr().DefenceAt("1").heros.size(), 5u);
+}
+
+TEST_F(TournamentTest, ACompleteTeamIsKeptIfTheTimeIsUpWhileThePlayerIsAway)
+{
+    ASSERT_TRUE(ChooseDefenders());
+    LookAway();
+    EXPECT_EQ(GameUI::CurrentScreen(), "BattleFortressEditTeam") << "the player goes on choosing";
+    Pass(250);
+    ASSERT_EQ(Step(), TSP_BATTLE);
     EXPECT_EQ(Mgr().DefenceAt("1").heros.size(), 5u);
 }
 

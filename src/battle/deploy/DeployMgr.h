@@ -17,7 +17,8 @@ class DeployMgr : public Component
     PLAIN_COMPONENT(DeployMgr)
     static void Show(bool isDeploying);
     static DeployMgr* Current() { return s_current.Get(); }
-    static bool IsMovingArmy() { return s_current && s_current->m_held; }
+    static bool IsMovingArmy() { return s_current && s_current->m_held; } // also while the finger only lies on the army
+    static bool IsCarryingArmy() { return s_current && s_current->Dragged(); }
 
     void SelectArmy(Army* army); // the army that the screen describes; null: none
     Army* Selected() const { return m_selected.Get(); }

@@ -138,11 +138,11 @@ void GameScreenDeployNew::ShowSelected()
 
 void GameScreenDeployNew::Start()
 {
-    if (CombatMgr* battle = DeployMgr::IsMovingArmy() ? nullptr : GetProvider()) battle->FinishDeploy();
+    if (CombatMgr* battle = DeployMgr::IsCarryingArmy() ? nullptr : GetProvider()) battle->FinishDeploy();
 }
 void GameScreenDeployNew::GoBack()
 {
-    if (!DeployMgr::IsMovingArmy()) DeployArea::Save(); // the player may only want to exchange a hero
+    if (!DeployMgr::IsCarryingArmy()) DeployArea::Save(); // the player may only want to exchange a hero
     if (CombatMgr* battle = GetProvider()) battle->AbortDeploy();
 }
 
@@ -179,13 +179,13 @@ void GameScreenDefendDeploy::Fill(CombatMgr& battle)
 
 void GameScreenDefendDeploy::EditTeam()
 {
-    if (GetProvider() && !DeployMgr::IsMovingArmy())
+    if (GetProvider() && !DeployMgr::IsCarryingArmy())
         GameUI::SwitchWhenIdle("BattleFortressEditTeam", std::make_shared<FortressEditTeamSnapshot>());
 }
 
 void GameScreenDefendDeploy::TestDefenderBattle()
 {
-    if (GetProvider() && !DeployMgr::IsMovingArmy()) TryOut();
+    if (GetProvider() && !DeployMgr::IsCarryingArmy()) TryOut();
 }
 
 Process GameScreenDefendDeploy::TryOut()
@@ -225,19 +225,18 @@ void GameScreenDefendDeploy::TimeIsUp()
     const Text why = WhyGone();
     if (why.IsEmpty() && MustSave()) return static_cast<void>(Save(true));
     Toast(why.IsEmpty() ? Text("TIME_IS_UP") : why, MessageType::Warning);
+    if (why.IsEmpty()) battle->DiscardDefenders();
     battle->AbortDeploy();
 }
 
-// The time may be over before the player comes back.
 void GameScreenDefendDeploy::AppPaused()
 {
-    const Battle& battle = Battle::Current();
-    if (MustSave() && DefenceOf(battle).plan(battle.place).until) GetProvider()->SaveDefendersInTime();
+    if (CombatMgr* battle = GetProvider()) battle->SaveDefendersInTime();
 }
 
 void GameScreenDefendDeploy::Start()
 {
-    if (GetProvider() && !DeployMgr::IsMovingArmy()) Save(false);
+    if (GetProvider() && !DeployMgr::IsCarryingArmy()) Save(false);
 }
 
 Process GameScreenDefendDeploy::Save(bool isLast)
@@ -259,9 +258,11 @@ Process GameScreenDefendDeploy::AskToLeave()
             co_await Ask("EXIT_DEFENDER_DEPLOY_PROMPT_TITLE", isOpen ? "DEFENCE/STILL_OPEN" : "EXIT_DEFENDER_DEPLOY_PROMPT_MSG",
                          {.yes = "EXIT", .no = "CANCEL", .isCurrent = [] { return CombatMgr::Instance().IsInDeploy(); }});
         if (!isSure) co_return;
-        if (CombatMgr* battle = GetProvider()) battle->DiscardDefenders();
     }
-    if (CombatMgr* battle = GetProvider()) battle->AbortDeploy();
+    if (CombatMgr* battle = GetProvider()) {
+        battle->DiscardDefenders();
+        battle->AbortDeploy();
+    }
 }
 
 } // namespace kelmor

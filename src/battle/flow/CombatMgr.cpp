@@ -93,18 +93,18 @@ void CombatMgr::AppPaused()
 }
 void CombatMgr::AppResumed() { m_isAway = m_isAway && CanPause() && GameUI::IsAnyDialogOpened(); }
 
-// Broadcasts go on without the player.
+// Broadcasts go on without the player, and a lesson mustn't be interrupted.
 bool CombatMgr::CanPause() const
 {
-    return IsInCombat() || (m_sm->IsState(kReplay) && Battle::Current().replay->screen.empty());
+    const bool isRunning = IsInCombat() || (m_sm->IsState(kReplay) && Battle::Current().replay->screen.empty());
+    return isRunning && !TutorialOverlay::IsOpMasked() && !ButtonMgr::IsForbidden("CombatPause");
 }
 
 // Also called each frame: the fight may begin while the player is away, and another dialog delays the pause until it closes.
 void CombatMgr::PauseIfAway()
 {
     if (GameCore::IsPaused()) m_isAway = false;
-    if (!m_isAway || !CanPause() || GameUI::IsAnyDialogOpened()) return;
-    if (!TutorialOverlay::IsOpMasked() && !ButtonMgr::IsForbidden("CombatPause")) onCombatPause();
+    if (m_isAway && CanPause() && !GameUI::IsAnyDialogOpened()) onCombatPause();
 }
 
 } // namespace kelmor

@@ -74,10 +74,12 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     // Exchanges armies; the others keep their cells.
     void ReDeploy(const struct TeamBaseInfo& team, const std::string& towerUid);
     Task<bool> SaveDefenderCfg(bool isTest = false); // isTest: only for a test fight; false: the server refused
-    Process SaveDefendersInTime();                   // the time may run out; the player can still discard the changes
-    Process DiscardDefenders();                      // brings the defence from before back if that has saved another one
-    bool AreDefendersChanged();                      // something would be lost without saving
-    const proto::DefenderInfo& Defenders() const;    // the defence being placed or tested, otherwise that of the arena
+    // For a defence with a time limit, when the player looks at another app: the time may be up before the return. The player
+    // can still discard the changes.
+    Process SaveDefendersInTime();
+    Process DiscardDefenders();                   // brings the defence from before back if that has saved another one
+    bool AreDefendersChanged();                   // something would be lost without saving
+    const proto::DefenderInfo& Defenders() const; // the defence being placed or tested, otherwise that of the arena
 
     bool CanRetreat() const;
     bool NotRetreatConfirm() const; // whether the player can leave without a question, because nothing is lost

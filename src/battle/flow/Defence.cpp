@@ -267,22 +267,28 @@ Task<bool> CombatMgr::SaveDefenderCfg(bool isTest)
 
 Process CombatMgr::SaveDefendersInTime()
 {
-    if (!m_draft || !Battle::Current().isDefence) co_return;
-    const std::string place = m_draft->place;
+    if (!m_draft || !IsInDeploy() || !Battle::Current().isDefence) co_return;
+    const bool isChanged = AreDefendersChanged();
+    const DefenceRules& rules = DefenceOf(Battle::Current());
+    const BattlePlan plan = rules.plan(m_draft->place);
+    const auto isComplete = [&](const DefenderInfo& defenders) {
+        return std::cmp_greater_equal(defenders.heros.size(), std::max(plan.least, 1));
+    };
+    if (!plan.until || !isComplete(m_draft->defenders)) co_return;
     const auto before = TryRead<DefenderInfo>(m_draft->before.value_or(""));
-    const auto least = static_cast<std::size_t>(std::max(DefenceOf(Battle::Current()).plan(place).least, 1));
-    if (!before || before->heros.size() < least) { // nothing to bring back
+    if (!isChanged) {
+        co_await DiscardDefenders();
+    } else if (!before || !isComplete(*before)) { // nothing to bring back
         co_await SaveDefenderCfg();
-        co_return;
+    } else {
+        m_draft->isSavedInTime = true;
+        co_await rules.save(m_draft->place, m_draft->defenders);
     }
-    NoteTheirCells();
-    m_draft->isSavedInTime = true;
-    co_await DefenceOf(Battle::Current()).save(place, m_draft->defenders);
 }
 
 Process CombatMgr::DiscardDefenders()
 {
-    if (m_draft && m_draft->isSavedInTime && Battle::Current().isDefence)
+    if (m_draft && Battle::Current().isDefence && std::exchange(m_draft->isSavedInTime, false))
         co_await DefenceOf(Battle::Current()).save(m_draft->place, Read<DefenderInfo>(*m_draft->before));
 }
 

@@ -198,7 +198,7 @@ void BattleEditTeamBasicSnapshot::Resume()
     }
     m_teamCmdHeroId = kept.teamCmdHeroId;
     m_deployTroopId = MayLead(kept.troopId) ? kept.troopId : std::string();
-    Keep();
+    NextFight::KeepTeam(m_plan, kept); // all of it, because the next place may have room for more
 }
 
 void BattleEditTeamBasicSnapshot::AddHeroState(const std::vector<CrusaderHero>& states)

@@ -99,6 +99,7 @@ public:
     virtual bool TurnForward(); // true: a battle has been requested
     virtual bool TurnBack();
     virtual bool LeaveIfGone(); // if the battle can't be requested any more, tells the player why and returns
+    virtual void AppPaused() {} // the player looks at another app
     std::string titleValue = "EDITTEAM/ATTACK_TITLE";
     // The power of the enemies; 0: unknown. A set-up screen passes it to the team that is edited next with Expect().
     int enemiesPower;

@@ -146,6 +146,15 @@ bool FortressEditTeamSnapshot::LeaveIfGone()
     return isOnlyLate && IsComplete() ? TurnForward() : BattleEditTeamBasicSnapshot::LeaveIfGone();
 }
 
+// The player stays on this screen.
+void FortressEditTeamSnapshot::AppPaused()
+{
+    CombatMgr& battles = CombatMgr::Instance();
+    if (!Until() || !IsComplete() || !battles.IsInDeploy()) return;
+    battles.ReDeploy(Team(), m_editTowerType);
+    battles.SaveDefendersInTime();
+}
+
 int PowerOfDefence() { return FortressEditTeamSnapshot().Power(); }
 
 // ---- tried out

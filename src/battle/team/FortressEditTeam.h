@@ -27,6 +27,7 @@ public:
     bool TurnForward() override;
     bool TurnBack() override;
     bool LeaveIfGone() override; // when only the time is up, a complete team is taken over
+    void AppPaused() override;   // the same, because the time may be up before the player comes back
 
     static bool canDeployTower();
     static bool HasUnlockedTowers(); // in any defence

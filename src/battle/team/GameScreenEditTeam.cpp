@@ -213,6 +213,10 @@ void GameScreenBasicEditTeam::TurnForward()
 {
     if (IBattleEditTeamBasicInfoProvider* team = GetProvider()) team->TurnForward();
 }
+void GameScreenBasicEditTeam::AppPaused()
+{
+    if (IBattleEditTeamBasicInfoProvider* team = GetProvider()) team->AppPaused();
+}
 
 // ---- heroes
 

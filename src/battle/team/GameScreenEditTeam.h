@@ -44,6 +44,7 @@ protected:
     virtual void ShowList(IBattleEditTeamBasicInfoProvider& team); // of the chosen tab
     virtual void TurnBack();
     virtual void TurnForward();
+    void AppPaused() override;
 
 private:
     void CheckPlace();

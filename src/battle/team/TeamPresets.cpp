@@ -62,7 +62,7 @@ bool BattleEditTeamBasicSnapshot::GetFilteredTeam(int index)
         Toast("EDITTEAM/BARRED", MessageType::Warning);
         return false;
     }
-    m_deployTroopId.clear();
+    DeployTroop({});
     DeployTroop(std::string(preset->troopType));
     return true;
 }

@@ -388,8 +388,7 @@ void UITournamentFieldView::Show(const TournamentMgr& tournament)
     fill(depolyRoot, step == TSP_DEPLOY);
     fill(battleRoot, step == TSP_BATTLE || step == TSP_END);
     const bool isOver = own->rank != 0;
-    const bool isPlaying = step != TSP_NONE && step != TSP_END;
-    phaseLabel->SetText(Text(NameOf(isPlaying ? squad->fieldPhase.Get() : tournament.GetLastSquadFieldPhase())));
+    phaseLabel->SetText(Text(NameOf(squad->fieldPhase)));
     titleLabel->Show(isOver ? Deadline() : tournament.StepEnd(step),
                      step == TSP_BAN      ? "TOURNAMENT/SETUP_PHASE"
                      : step == TSP_DEPLOY ? "TOURNAMENT/DEPLOY_PHASE"

@@ -101,7 +101,7 @@ void TournamentHeroes::Awaken(const std::string& type)
     auto* copy = FindIn(m_copies, Focused(), &MemHero::id);
     if (!copy) return;
     copy->awakening.Make().selected = type;
-    m_awakenings[Focused()] = type;
+    if (!TournamentMgr::Instance().HasApply()) m_awakenings[Focused()] = type;
     Renew();
 }
 
@@ -123,10 +123,10 @@ bool TournamentHeroes::IsChanged() const
     return !std::ranges::is_permutation(Application(), m_sent, {}, what, what);
 }
 
-void TournamentHeroes::Send()
+void TournamentHeroes::Send(bool goesOn)
 {
     m_sent = Application();
-    TournamentMgr::Instance().Apply(m_sent);
+    TournamentMgr::Instance().Apply(m_sent, goesOn);
 }
 
 // ---- the screen
@@ -209,12 +209,6 @@ void GameScreenTournamentHeroSelect::TimeIsUp()
     if (TournamentMgr::Instance().HasApply()) return ShowTournament();
     Toast(ErrorText(TOURNAMENT_JOIN_ACCESS_CLOSED), MessageType::Warning);
     SwitchOut();
-}
-
-// The time may be over before the player comes back.
-void GameScreenTournamentHeroSelect::AppPaused()
-{
-    if (MustSave()) TimeIsUp();
 }
 
 void ShowTournament()

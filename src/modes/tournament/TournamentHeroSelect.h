@@ -25,8 +25,8 @@ public:
     int Count() const override { return static_cast<int>(m_selected.size()); }
     int Most() const override { return TournamentMgr::GetMaxApplyCount(); }
     std::vector<proto::TournamentApplySelectedHero> Application() const;
-    bool IsChanged() const; // since it was opened or last sent
-    void Send();
+    bool IsChanged() const;         // since it was opened or last sent
+    void Send(bool goesOn = false); // goesOn: the player stays on this screen
 
 private:
     std::vector<UIHeroSelectInfo> List() override;
@@ -51,7 +51,10 @@ protected:
     void Created() override;
     void Attach(IUnitsProvider& units) override;
     void Fill(IUnitsProvider& units) override;
-    void AppPaused() override;
+    void AppPaused() override
+    {
+        if (MustSave()) Heroes().Send(true); // the time may be over before the player comes back
+    }
 
 private:
     static TournamentHeroes& Heroes() { return TournamentHeroes::Instance(); }

@@ -212,15 +212,6 @@ const TournamentParticipant* TournamentMgr::GetPersonData() const
     return m_now.person.Has() ? &*m_now.person : nullptr;
 }
 
-TournamentFieldPhase TournamentMgr::GetLastSquadFieldPhase() const
-{
-    TournamentFieldPhase last = TFP_QUARTER;
-    for (const TournamentSquad& squad : m_now.field->squads)
-        if (std::ranges::none_of(squad.participants, [](const auto& one) { return one.userId.empty(); }))
-            last = std::max(last, squad.fieldPhase.Get());
-    return last;
-}
-
 TournamentFieldPhase TournamentMgr::GetLastPhaseByUserId(std::string_view userId) const
 {
     int last = TFP_NONE;
@@ -249,7 +240,7 @@ Outcome<Answer> TournamentMgr::SendUpdate()
     return CheckEnable() ? m_update.Join<MSG_TOURNAMENT_UPDATE_REQ>() : Outcome<Answer>(Answer{});
 }
 
-Process TournamentMgr::Apply(std::vector<TournamentApplySelectedHero> heroes)
+Process TournamentMgr::Apply(std::vector<TournamentApplySelectedHero> heroes, bool goesOn)
 {
     const auto turn = m_deed.Take();
     if (!turn) co_return;
@@ -264,7 +255,9 @@ Process TournamentMgr::Apply(std::vector<TournamentApplySelectedHero> heroes)
         for (const SheetThing& thing : fee)
             if (!Afford({thing.thing, thing.count, thing.id})) co_return;
     }
-    co_await Covered(m_deed.Call<MSG_TOURNAMENT_APPLY_REQ>({.heroes = std::move(heroes)})); // its answer leads to another page
+    const Answer answer = co_await Covered(m_deed.Call<MSG_TOURNAMENT_APPLY_REQ>({.heroes = std::move(heroes)}));
+    const bool isHere = ClientContext::Instance().GetStackTopType() == ContextNodeType::Tournament;
+    if (answer && isHere && !goesOn) OpenView();
 }
 
 bool TournamentMgr::HeroBanSelected(const std::string& id)
@@ -473,7 +466,6 @@ void TournamentMgr::HandleApply(MsgTournamentApplyRsp& answer)
     Notices::Touch("Tournament");
     OnUpdate();
     SendUpdate(); // an application can bring the start forward
-    if (ClientContext::Instance().GetStackTopType() == ContextNodeType::Tournament) OpenView(); // otherwise the player has left
 }
 
 void TournamentMgr::HandleRewards(const MsgTournamentRewardRsp& answer)

@@ -54,8 +54,7 @@ public:
     const proto::TournamentParticipant* GetOwnParticipantByFieldPhase(proto::TournamentFieldPhase round) const;
     const proto::TournamentParticipant* GetLastOwnInfo() const;
     const proto::TournamentParticipant* GetLastOppInfo() const;
-    const proto::TournamentParticipant* GetPersonData() const;  // the player's application, until there is a match
-    proto::TournamentFieldPhase GetLastSquadFieldPhase() const; // the latest round whose players are known
+    const proto::TournamentParticipant* GetPersonData() const; // the player's application, until there is a match
     proto::TournamentFieldPhase GetLastPhaseByUserId(std::string_view userId) const; // one more for the winner of that round
     Deadline StepEnd(proto::TournamentSquadPhase step) const;
     // Until when a defence can be placed, and an attack fought. Passed if that step isn't running.
@@ -66,8 +65,9 @@ public:
     // ---- actions
     Outcome<Answer> SendUpdate();
     Outcome<Answer> SendFieldDetail() { return m_detail.Join<proto::MSG_TOURNAMENT_FIELD_DETAIL_REQ>(); }
-    Process Apply(std::vector<proto::TournamentApplySelectedHero> heroes); // costs the fee; changing the choice is free
-    bool HeroBanSelected(const std::string& id);                           // the latest two are kept
+    // Costs the fee; changing the choice is free. Afterwards the tournament's page opens, unless the player goes on choosing.
+    Process Apply(std::vector<proto::TournamentApplySelectedHero> heroes, bool goesOn = false);
+    bool HeroBanSelected(const std::string& id); // the latest two are kept
     const std::vector<std::string>& Bans() const { return m_bans; }
     Outcome<Answer> SendBan() { return m_deed.Call<proto::MSG_TOURNAMENT_BAN_REQ>({.heroes = m_bans}); }
     static bool EditDefendTeam(int slot);
