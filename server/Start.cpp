@@ -41,13 +41,15 @@ void Start::Give(Player& player)
     if (gifts.empty()) gifts = Read(isPractice ? std::vector<std::string>{"new", "practice"} : std::vector<std::string>{"new"});
 
     Json records;
+    bool isChanged = false;
     for (const Gift& gift : gifts) {
         // Victories are never lost, so those that are missing were added to the file later.
-        const bool areVictories = gift.member == "campaignHistory";
-        if (!player.m_given.insert(gift.mark).second && !areVictories) continue;
+        const bool areVictories = gift.member == "campaignHistory", isNew = player.m_given.insert(gift.mark).second;
+        if (!isNew && !areVictories) continue;
         if (records.is_null()) records = Json::parse(ToJson(player.Records()));
         const Json value = Json::parse(gift.value);
         Json& member = records[gift.record][gift.member];
+        const Json before = member;
         if (member.is_null()) {
             member = value;
         } else if (value.is_array() && !value.empty() && value.front().is_object()) { // several files may add items
@@ -58,8 +60,9 @@ void Start::Give(Player& player)
             for (const Json& entry : value)
                 if (!isKnown(entry)) member.push_back(entry);
         }
+        isChanged |= isNew || member != before;
     }
-    if (!records.is_null()) player.ChangeRecords() = FromJson(records);
+    if (isChanged) player.ChangeRecords() = FromJson(records);
 }
 
 } // namespace kelmor::practice

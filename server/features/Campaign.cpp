@@ -275,7 +275,7 @@ const Handler<MSG_CAMPAIGN_RAID_REQ> sweep = [](Player& player, const MsgCampaig
     player.Send<MSG_CAMPAIGN_RAID_RSP>({.rewards = loot.things});
     player.Give(loot.things);
     Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN_RAID, .id = node->uniqueName, .count = 1}); // one for each request
-    VisitRoad(player, *node, false);
+    for (int i = 0; i < request.raidCount; ++i) VisitRoad(player, *node, false);
 };
 
 const Command win{

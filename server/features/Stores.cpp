@@ -336,6 +336,8 @@ const Store* Land(Player& player, const std::string& merchant, int place)
 
 // A trader met on the campaign's map, who comes to the city for ten minutes.
 const Visitor trader{Visitor::Trader, [](Player& player, const ResCampaignInfo&) {
+                         // Many sweeps in one request can call the trader several times, but it lands only once.
+                         if (Kept(player, kTrader).autoRefreshTime == NowMilliseconds()) return true;
                          const Store* store = Land(player, kTrader, 0);
                          if (store) player.Send<MSG_STORE_UPDATE_RSP>({.store = *store});
                          return store != nullptr;

@@ -113,7 +113,8 @@ static Session<Pending> s_naming; // one at a time, because only the first new n
 
 void PlayerMgr::UpdatePlayerName(std::string_view name) { s_naming->Call<MSG_PLAYER_SET_NAME_REQ>({.name = name}); }
 
-int PlayerMgr::UpdateNameCost() const { return m_player && m_player->shouldResetNameCost ? kChangeNameCost : 0; }
+int PlayerMgr::UpdateNameCost() const { return m_player && m_player->shouldResetNameCost ? LaterNameCost() : 0; }
+int PlayerMgr::LaterNameCost() { return kChangeNameCost; }
 
 void PlayerMgr::HandlePlayerSetNameRsp(const MsgPlayerSetNameRsp& answer)
 {

@@ -53,7 +53,8 @@ public:
 
     // ---- name, portrait and statistics
     void UpdatePlayerName(std::string_view name);
-    int UpdateNameCost() const; // gems
+    int UpdateNameCost() const; // gems; the first new name is free
+    static int LaterNameCost(); // gems for each further one
     void UpdatePlayerIcon(std::string_view portrait, std::string_view frame = {});
     Process SaveSettings(struct UIGameSettings settings);
     Process UpdateTimeZone(int timeZone); // only changes it if the server agrees

@@ -1,6 +1,5 @@
 #include "social/PlayerCenterDialogs.h"
 
-#include "config/Configurations.h"
 #include "core/Ask.h"
 #include "engine/Find.h"
 #include "engine/Text.h"
@@ -59,8 +58,6 @@ Tip TipOfFrame(std::string_view icon)
 
 // ---- name, portrait, frame
 
-static const Setting<int> kRenameCost{"ChangePlayerNameCost", 0}; // from the second time on
-
 void GameDialogPlayerEditor::Describe(Type<Self>& type)
 {
     type.Parts<&Self::playerIcon, &Self::inputName, &Self::nameCaption, &Self::costValue, &Self::iconGrid,
@@ -88,6 +85,7 @@ void GameDialogPlayerEditor::OnOpen(const Passby& passby)
     m_curIconFrameStr = Me().PortraitFrame();
     inputName->SetSilently(Me().Name());
     m_sentName.clear();
+    m_unpaidName.clear();
     m_isNew = true;
     ProviderDialog::OnOpen(passby);
 }
@@ -109,8 +107,9 @@ void GameDialogPlayerEditor::Fill(PlayerMgr& players)
     const Price price{GameGemCurrency, players.UpdateNameCost()};
     costValue->Show(price);
     costValue->GetObject().SetActive(price.amount > 0);
-    nameCaption->SetText(price.amount > 0 || kRenameCost < 1 ? Text("PLAYER/EDITOR_NAME")
-                                                             : Text("PLAYER/EDITOR_NAME_FREE", {std::to_string(kRenameCost)}));
+    const int later = PlayerMgr::LaterNameCost();
+    nameCaption->SetText(price.amount > 0 || later < 1 ? Text("PLAYER/EDITOR_NAME")
+                                                       : Text("PLAYER/EDITOR_NAME_FREE", {std::to_string(later)}));
     NameTyped();
     playerIcon->Show(m_curIconStr, m_curIconFrameStr);
     const bool isNew = std::exchange(m_isNew, false);
@@ -156,12 +155,17 @@ Process GameDialogPlayerEditor::UpdateName()
     PlayerMgr::Instance().UpdatePlayerName(name);
 }
 
-// A typed name counts like the chosen portrait. The window stays open if the name is too short.
+// A typed name counts like the chosen portrait. The window stays open if the name is too short, and once if the player lacks
+// the gems for it.
 Process GameDialogPlayerEditor::Leave()
 {
-    if (btnUpdateName->IsClickable() && TypedName() != m_sentName) {
-        if (!IsNameLongEnough(TypedName())) co_return;
+    const std::string name = TypedName();
+    const bool canPay = Price{GameGemCurrency, PlayerMgr::Instance().UpdateNameCost()}.IsHeld();
+    const bool isNew = btnUpdateName->IsClickable() && name != m_sentName;
+    if (isNew && (canPay || std::exchange(m_unpaidName, name) != name)) {
+        if (!IsNameLongEnough(name)) co_return;
         co_await UpdateName();
+        if (!canPay) co_return;
     }
     IGameDialog::Close();
 }

@@ -69,8 +69,9 @@ private:
     Process Leave();
     std::string TypedName() const;
     std::string m_curIconStr, m_curIconFrameStr;
-    std::string m_sentName; // the last one, also while its answer is on the way
-    bool m_isNew = true;    // shows what the player has; afterwards the lists stay where they are
+    std::string m_sentName;   // the last one, also while its answer is on the way
+    std::string m_unpaidName; // the last one for which the player lacked the gems when leaving
+    bool m_isNew = true;      // shows what the player has; afterwards the lists stay where they are
 };
 
 // Asks for a name. Stays open for further attempts until the caller closes it.

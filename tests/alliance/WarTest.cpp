@@ -321,7 +321,10 @@ TEST_F(WarTest, ALeaderWhoHandsOverFightsOnAndWhoLeavesDoesnt)
     server.With("player", [](practice::Player& player) {
         practice::PassLead(player, *player.Other(practice::AllianceOf(player)->seats.front().userId));
     });
-    Wars().RequestWarInfo();
+    server.Next({.on = "MSG_ALLIANCE_WAR_INFO_REQ", .delay = 3});
+    Wars().Hear(false); // the alliance's chat tells of it, wherever the player is
+    Run(2);
+    EXPECT_FALSE(GameUI::IsDialogOpened("Connecting"));
     ASSERT_TRUE(Wait("the war", [] { return Wars().GetPhase() == AllianceWarMgr::Phase::Prepare; }));
     EXPECT_TRUE(Wars().CanAllianceWar());
 

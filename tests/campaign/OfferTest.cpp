@@ -1,3 +1,4 @@
+#include "engine/Find.h"
 #include "proto/battle.pb.h"
 #include "proto/event.pb.h"
 #include "proto/player.pb.h"
@@ -107,6 +108,24 @@ TEST_F(OfferTest, EachThirdVictoryOnTheOpenRoadBringsSomebody)
     const std::int64_t last = Known<MSG_COMBAT_INIT_RSP>().battleId;
     Ask<MSG_COMBAT_INIT_REQ>({.mode = BATTLE_MODE_RANDOM_CHALLENGE, .campaignName = "Ambush"});
     EXPECT_EQ(Known<MSG_COMBAT_INIT_RSP>().battleId, last) << "it is over";
+}
+
+TEST_F(OfferTest, EachOfManySweepsCountsForTheNextVisitor)
+{
+    server.With("ansa", [](practice::Player& me) {
+        auto& known = me.Change<MSG_PLAYER_DATA_RSP>();
+        known.campaignHistory.front().score = 100;
+        known.campaignHistory.push_back({.name = "C2_E1_Normal", .score = 60});
+        me.Give({{.thing = GameItem, .count = 15, .key = "Raid_Ticket"}});
+    });
+    Ask<MSG_CAMPAIGN_RAID_REQ>({.raidCount = 15, .raidCampaign = "C1_E1_Normal"});
+    EXPECT_TRUE(Known<MSG_RANDOM_CHALLENGE_RSP>().info.Has());
+    EXPECT_EQ(Known<MSG_MAP_TREASURE_RSP>().items.size(), 5u);
+    EXPECT_EQ(std::string_view(Known<MSG_RANDOM_DUNGEON_UPDATE_RSP>().id), "sacks");
+    server.With("ansa", [](practice::Player& me) {
+        EXPECT_TRUE(Contains(me.World().Get<PlayerStores>(me.Id()).stores, "CampaignTriggerMerchant", &Store::name));
+        EXPECT_TRUE(me.World().Get<Dares>(me.Id()).miniBoss.Has());
+    });
 }
 
 TEST_F(OfferTest, ItsBossComesFirstDuringTheSmallEvent)

@@ -109,6 +109,11 @@ TEST_F(AccountFileTest, ThePracticeAccountGetsVictoriesThatWereAddedLater)
         EXPECT_EQ(history.size(), all);
         EXPECT_EQ(history.front().playCount, 7);
     });
+    const std::string path = PathsOf("practice").at(0);
+    const auto written = std::filesystem::last_write_time(path);
+    Restart();
+    m_again->With("practice", [](Player&) {});
+    EXPECT_EQ(std::filesystem::last_write_time(path), written) << "nothing was added";
 }
 
 TEST_F(AccountFileTest, ACopyBesideTheAccountIsIgnored)

@@ -71,6 +71,21 @@ TEST_F(NameTest, DoneAlsoTakesTheTypedName)
     EXPECT_THAT(voice.Boxes(), ElementsAre("PLAYER/UPDATE_PLAYER_NAME_CONTENT"));
     ASSERT_TRUE(voice.Press("PLAYER/UPDATE_PLAYER_NAME_CONTENT", false));
     EXPECT_FALSE(isOpen());
+
+    for (const bool getsGems : {true, false}) {
+        Me().SetGemCurrency(49);
+        GameUI::OpenDialog("PlayerEditor", PlayerMgr::Instance());
+        Run(1);
+        ASSERT_TRUE(Type("inputName", "Linnet"));
+        ASSERT_TRUE(Press("btnEditorClose"));
+        ASSERT_TRUE(voice.Press("RECHANGE_DESC", false));
+        ASSERT_TRUE(isOpen());
+        EXPECT_EQ(Shown<GameDialogPlayerEditor>().inputName->Value(), "Linnet");
+        if (getsGems) Me().SetGemCurrency(50);
+        ASSERT_TRUE(Press("btnEditorClose"));
+        EXPECT_EQ(voice.Press("PLAYER/UPDATE_PLAYER_NAME_CONTENT", false), getsGems);
+        EXPECT_FALSE(isOpen());
+    }
 }
 
 TEST_F(NameTest, AFirstNameIsTidyAndLongEnough)

@@ -315,6 +315,9 @@ TEST_F(QuestTest, HeroesGoOnAnErrandAndBringSomething)
     const int exp = PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find("HC003")->info.exp, elixirs = Has("Elixir_Small");
     Pass(181);
     EXPECT_TRUE(Quests().IsNotice(QUEST_TYPE_MISSION));
+    const UIMissionItemInfo back = Quests().GetMissionItems().front();
+    ASSERT_TRUE(back.claim);
+    for (const Thing& reward : back.rewards) EXPECT_EQ(reward.context, "mission") << "amounts that aren't drawn yet are hidden";
     ASSERT_TRUE(Press("MissionClaim_Scout"));
     ASSERT_TRUE(Wait("what he has brought", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
     EXPECT_GT(PlayerMgr::GetLocalPlayer()->Get<HeroMgr>().Find("HC003")->info.exp, exp);

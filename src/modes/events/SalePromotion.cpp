@@ -190,13 +190,15 @@ void UIDialogSalePromotion::TimeIsUp()
     if (GameUI::IsDialogOpened("SalePromotion")) GameUI::CloseDialog("SalePromotion");
 }
 
-// The tasks that aren't open yet, one per line.
+// The tasks that the next payment opens, one per line.
 static std::string LockedAims()
 {
-    std::string lines;
-    for (const ResSalePromotionTask& task : kTasks)
-        if (!Contains(SalePromotionMgr::Report().tasks, task.id, &SalePromotionTaskData::id))
-            lines += "\n" + AimOf(task, false).Shown();
+    std::string lines, tier;
+    for (const ResSalePromotionTask& task : kTasks) {
+        if (Contains(SalePromotionMgr::Report().tasks, task.id, &SalePromotionTaskData::id)) continue;
+        if (tier.empty()) tier = task.tierTag;
+        if (task.tierTag == tier) lines += "\n" + AimOf(task, false).Shown();
+    }
     return lines;
 }
 

@@ -23,17 +23,14 @@ Text TagText(MissionHeroTagType tag) { return "QUEST/MISSION_TAG_" + EnumName(ta
 
 bool Bears(const HeroDef& hero, MissionHeroTagType tag) { return Contains(hero.TagTypeList, tag); }
 
-// The context "mission" hides the amounts, which are known once the mission is complete.
-std::vector<Thing> PromisesOf(const ResMissionInfo& info, const std::string& context)
+// The context "mission" hides the amounts, because the server only draws them when the mission is claimed.
+std::vector<Thing> PromisesOf(const ResMissionInfo& info)
 {
     std::vector<Thing> things;
-    for (const MissionReward& reward : info.rewards) {
-        things.push_back(ThingOf(reward.thing, reward.most, reward.id));
-        things.back().context = context;
-    }
+    for (const MissionReward& reward : info.rewards) things.push_back(ThingOf(reward.thing, reward.most, reward.id));
     if (!info.rewardSpecial.empty())
-        things.push_back(
-            {.count = 1, .icon = "icon_chest", .itemType = UIItemType::Common, .isHideFrame = true, .context = context});
+        things.push_back({.count = 1, .icon = "icon_chest", .itemType = UIItemType::Common, .isHideFrame = true});
+    for (Thing& thing : things) thing.context = "mission";
     return things;
 }
 
@@ -55,7 +52,7 @@ UIMissionItemInfo ItemOf(const MissionNode& mission, const ResMissionInfo& info)
     item.specialbonus = !info.rewardSpecial.empty();
     item.heroTagType = TagText(info.requireType);
     if (mission.state == MISSION_STATE_TYPE_INPROGRESS) item.remainTime = Deadline::At((mission.endTime + 999) / 1000);
-    if (!item.claim || mission.rewards.empty()) item.rewards = PromisesOf(info, item.claim ? "" : "mission");
+    if (!item.claim || mission.rewards.empty()) item.rewards = PromisesOf(info);
     int bearers = 0;
     std::vector<std::string> own;
     for (const std::string& id : mission.heroIds) {
