@@ -198,7 +198,7 @@ TEST_F(CityTest, ATapOnAWallEntersItsBuilding)
     });
     Enter();
     for (const auto& [type, name, screen] :
-         {std::tuple{BUILDING_FORTRESS, "right tower", "BattlePvpSetup"}, {BUILDING_GEMMINE, "shaft", "Spells"}}) {
+         {std::tuple{BUILDING_FORTRESS, "bastion", "BattlePvpSetup"}, {BUILDING_GEMMINE, "shaft", "Spells"}}) {
         const Object* wall = Building(type).buildingLeveled.front()->Child(name);
         ASSERT_TRUE(wall);
         Tap(Vec2(CityCamera::Instance()->targetCamera->WorldToScreen(BoundsCalculator::GetBounds(*wall).center)));
