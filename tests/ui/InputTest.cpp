@@ -156,6 +156,11 @@ TEST_F(InputTest, TouchesOnTheInterfaceDontReachTheWorld)
     army.Add<BoxCollider>().size = Vec3(100, 100, 1);
     Gestures::GetSettings().pickable = MaskOf({"Default"});
     EXPECT_EQ(pull({1500, 200}), "start20 drag20 drag30 end0 ");
+    Input::Press(0, {1500, 200});
+    Input::Move(0, {1530, 200}); // in the empty world, it would still be a tap
+    Input::Release(0);
+    Frame();
+    EXPECT_EQ(std::exchange(heard, ""), "start30 drag30 end0 ");
     Gestures::GetSettings().swipeWhileDragging = true;
     EXPECT_EQ(pull({1500, 200}), "start20 drag20 swipe20 drag30 swipe30 end0 ");
     army.DestroyNow();
@@ -203,6 +208,34 @@ TEST_F(InputTest, TwoFingersPinch)
     Input::Clear();
     Frame();
     EXPECT_EQ(Input::Fingers(), 0);
+}
+
+// 1.1 mm are 18 pixels here, 2.5 mm are 41.5.
+TEST_F(InputTest, ATouchInTheWorldIsATapUnlessItGoesFar)
+{
+    static std::string heard;
+    Gestures::OnTap().Add([](const Gesture& tap) { heard += fmt::format("tap at {} ", tap.position.x); });
+    Gestures::OnSwipe().Add([](const Gesture& swipe) { heard += fmt::format("swipe {} ", swipe.movement.x); });
+    struct Case
+    {
+        std::vector<float> way; // from the start
+        double seconds;
+        const char* expected;
+    };
+    for (const Case& one : {Case{{17}, 0.5, "tap at 1500 "},
+                            {{30}, 0.5, "swipe 30 tap at 1500 "},
+                            {{30, 40, 20}, 0.5, "swipe 30 swipe 10 swipe -20 tap at 1500 "},
+                            {{42}, 0.1, "swipe 42 "},
+                            {{42, 0}, 0.1, "swipe 42 swipe -42 "}}) {
+        heard.clear();
+        Input::Press(0, {1500, 200});
+        Frame();
+        for (const float way : one.way) Input::Move(0, {1500 + way, 200});
+        Run(one.seconds);
+        Input::Release(0);
+        Frame();
+        EXPECT_EQ(heard, one.expected) << one.way[0] << " " << one.seconds;
+    }
 }
 
 TEST_F(InputTest, AThumbThatRestsAtTheEdgeDoesntCount)
