@@ -58,15 +58,17 @@ Touch* Find(int finger)
     return found == s_touches.end() ? nullptr : &*found;
 }
 
-// Whether it is a thumb or a palm that lies still at the edge of the screen while the player holds the device.
+// Whether it is a thumb or a palm that lies still while the player holds the device. Away from the screen's edge this takes
+// longer to tell, because the first finger of a pinch may also lie still.
 bool IsResting(const Touch& touch)
 {
-    constexpr double kStill = 0.2;     // seconds
-    constexpr float kEdge = 1.0f / 20; // of the screen's height
+    constexpr double kStillAtEdge = 0.2, kStill = 0.8; // seconds
+    constexpr float kEdge = 1.0f / 20;                 // of the screen's height
     const Vec2 screen(Device::Facts().screenWidth, Device::Facts().screenHeight), place = touch.gesture.position;
     const Vec2 inside = glm::min(place, screen - place);
-    return std::min(inside.x, inside.y) < screen.y * kEdge && Clock::Real() - touch.since > kStill &&
-           glm::distance(place, touch.gesture.start) < UITouch::DragPixels();
+    const bool isAtEdge = std::min(inside.x, inside.y) < screen.y * kEdge;
+    return Clock::Real() - touch.since > (isAtEdge ? kStillAtEdge : kStill) &&
+           glm::distance(place, touch.gesture.start) < UITouch::RollPixels();
 }
 
 float Angle(Vec2 way) { return glm::degrees(std::atan2(way.y, way.x)); }
@@ -178,7 +180,8 @@ void Gestures::Release(int finger, bool mayTap)
     for (Touch& other : s_touches) other.gesture.fingers = static_cast<int>(s_touches.size());
     touch.gesture.movement = Vec2(0);
     if (touch.dragging) Tell(OnDragEnd(), touch.gesture);
-    if (mayTap && !touch.dragging && touch.way < UITouch::RollPixels()) {
+    constexpr double kLongestTap = 1; // seconds
+    if (mayTap && !touch.dragging && touch.way < UITouch::RollPixels() && Clock::Real() - touch.since < kLongestTap) {
         Gesture tap = touch.gesture;
         tap.position = tap.start;
         Tell(OnTap(), tap);

@@ -211,7 +211,7 @@ TEST_F(InputTest, TwoFingersPinch)
 }
 
 // 1.1 mm are 18 pixels here, 2.5 mm are 41.5.
-TEST_F(InputTest, ATouchInTheWorldIsATapUnlessItGoesFar)
+TEST_F(InputTest, ATouchInTheWorldIsATapUnlessItGoesFarOrLasts)
 {
     static std::string heard;
     Gestures::OnTap().Add([](const Gesture& tap) { heard += fmt::format("tap at {} ", tap.position.x); });
@@ -226,7 +226,9 @@ TEST_F(InputTest, ATouchInTheWorldIsATapUnlessItGoesFar)
                             {{30}, 0.5, "swipe 30 tap at 1500 "},
                             {{30, 40, 20}, 0.5, "swipe 30 swipe 10 swipe -20 tap at 1500 "},
                             {{42}, 0.1, "swipe 42 "},
-                            {{42, 0}, 0.1, "swipe 42 swipe -42 "}}) {
+                            {{42, 0}, 0.1, "swipe 42 swipe -42 "},
+                            {{0}, 1.1, ""},
+                            {{30}, 1.1, "swipe 30 "}}) {
         heard.clear();
         Input::Press(0, {1500, 200});
         Frame();
@@ -238,25 +240,37 @@ TEST_F(InputTest, ATouchInTheWorldIsATapUnlessItGoesFar)
     }
 }
 
-TEST_F(InputTest, AThumbThatRestsAtTheEdgeDoesntCount)
+TEST_F(InputTest, AThumbThatRestsDoesntCount)
 {
-    static int taps;
+    static int taps, pinches;
     Gestures::OnTap().Add([](const Gesture&) { ++taps; });
+    Gestures::OnPinch().Add([](const Gesture&) { ++pinches; });
     struct Case
     {
-        Vec2 thumb;
+        Vec2 thumb, rolls;
         double since;
-        int expected;
+        bool rests;
     };
-    for (const Case& one :
-         {Case{{30, 400}, 0.5, 2}, Case{{900, 1060}, 0.5, 2}, Case{{30, 400}, 0.1, 0}, Case{{300, 400}, 0.5, 0}}) {
-        taps = 0;
+    for (const Case& one : {Case{{30, 400}, {0, 0}, 0.5, true},
+                            {{900, 1060}, {0, 0}, 0.5, true},
+                            {{30, 400}, {0, 0}, 0.1, false},
+                            {{300, 400}, {0, 0}, 0.7, false}, // the first finger of a pinch
+                            {{300, 400}, {0, 0}, 0.9, true},
+                            {{300, 400}, {30, 0}, 0.9, true},
+                            {{300, 400}, {60, 0}, 0.9, false}}) {
+        taps = pinches = 0;
         Input::Press(1, one.thumb);
+        Input::Move(1, one.thumb + one.rolls);
         Run(one.since);
         for (int tap = 0; tap < 2; ++tap) Tap({1500, 200});
-        EXPECT_EQ(taps, one.expected) << one.thumb.x << " " << one.since;
-        Input::Clear();
+        EXPECT_EQ(taps, one.rests ? 2 : 0) << one.thumb.x << " " << one.since;
+        Input::Press(0, {1500, 200});
+        Input::Move(0, {1400, 200});
+        Input::Release(0);
+        Input::Release(1);
         Frame();
+        EXPECT_EQ(pinches, one.rests ? 0 : 1) << one.thumb.x << " " << one.since;
+        EXPECT_EQ(taps, one.rests ? 2 : 0) << "lifting the thumb is no tap";
     }
 }
 
