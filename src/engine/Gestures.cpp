@@ -8,6 +8,7 @@
 #include <cmath>
 #include <glm/geometric.hpp>
 #include <glm/trigonometric.hpp>
+#include <limits>
 
 namespace kelmor
 {
@@ -20,7 +21,7 @@ struct Touch
 {
     int finger;
     Gesture gesture;
-    bool moved = false;    // too far for a tap
+    float way = 0;         // the longest distance from its start; infinite after a gesture with two fingers, which is no tap
     bool dragging = false; // dragging its picked object
     double since = Clock::Real();
 };
@@ -57,15 +58,17 @@ Touch* Find(int finger)
     return found == s_touches.end() ? nullptr : &*found;
 }
 
-// Whether it is a thumb or a palm that lies still at the edge of the screen while the player holds the device.
+// Whether it is a thumb or a palm that lies still while the player holds the device. Away from the screen's edge this takes
+// longer to tell, because the first finger of a pinch may also lie still.
 bool IsResting(const Touch& touch)
 {
-    constexpr double kStill = 0.2;     // seconds
-    constexpr float kEdge = 1.0f / 20; // of the screen's height
+    constexpr double kStillAtEdge = 0.2, kStill = 0.8; // seconds
+    constexpr float kEdge = 1.0f / 20;                 // of the screen's height
     const Vec2 screen(Device::Facts().screenWidth, Device::Facts().screenHeight), place = touch.gesture.position;
     const Vec2 inside = glm::min(place, screen - place);
-    return std::min(inside.x, inside.y) < screen.y * kEdge && Clock::Real() - touch.since > kStill &&
-           glm::distance(place, touch.gesture.start) < UITouch::DragPixels();
+    const bool isAtEdge = std::min(inside.x, inside.y) < screen.y * kEdge;
+    return Clock::Real() - touch.since > (isAtEdge ? kStillAtEdge : kStill) &&
+           glm::distance(place, touch.gesture.start) < UITouch::RollPixels();
 }
 
 float Angle(Vec2 way) { return glm::degrees(std::atan2(way.y, way.x)); }
@@ -133,8 +136,8 @@ void Gestures::Press(int finger, Vec2 position, bool onUI)
     if (!onUI) PickAt(touch.gesture);
     s_touches.push_back(touch);
     for (Touch& other : s_touches) other.gesture.fingers = static_cast<int>(s_touches.size());
-    if (s_touches.size() > 1) // a touch with two fingers is never a tap
-        for (Touch& other : s_touches) other.moved = true;
+    if (s_touches.size() > 1)
+        for (Touch& other : s_touches) other.way = std::numeric_limits<float>::infinity();
     Tell(OnTouchStart(), s_touches.back().gesture);
 }
 
@@ -150,9 +153,10 @@ void Gestures::Move(int finger, Vec2 position)
         if (touch - s_touches.data() < 2) MovePair();
         return;
     }
-    if (!touch->moved) {
-        if (glm::length(position - gesture.start) < UITouch::DragPixels()) return;
-        touch->moved = true;
+    const bool hasBegun = touch->way >= UITouch::DragPixels();
+    touch->way = std::max(touch->way, glm::distance(position, gesture.start));
+    if (!hasBegun) {
+        if (touch->way < UITouch::DragPixels()) return;
         gesture.movement = position - gesture.start; // includes the movement before the drag was recognised
         if (gesture.picked) {
             touch->dragging = true;
@@ -176,7 +180,12 @@ void Gestures::Release(int finger, bool mayTap)
     for (Touch& other : s_touches) other.gesture.fingers = static_cast<int>(s_touches.size());
     touch.gesture.movement = Vec2(0);
     if (touch.dragging) Tell(OnDragEnd(), touch.gesture);
-    if (mayTap && !touch.moved) Tell(OnTap(), touch.gesture);
+    constexpr double kLongestTap = 1; // seconds
+    if (mayTap && !touch.dragging && touch.way < UITouch::RollPixels() && Clock::Real() - touch.since < kLongestTap) {
+        Gesture tap = touch.gesture;
+        tap.position = tap.start;
+        Tell(OnTap(), tap);
+    }
     Tell(OnTouchEnd(), touch.gesture);
 }
 

@@ -20,13 +20,15 @@ struct Gesture
 };
 
 // Recognises gestures in the world. Touches that begin on the interface are ignored, unless the settings allow them. So is a
-// thumb that rests at the edge of the screen: when another finger follows, its touch ends.
+// thumb that rests on the screen: when another finger follows, its touch ends.
+//
+// Thumbs roll during a tap. So a touch that moves by 1.1 to 2.5 mm is both: it swipes, and when it ends it is also a tap.
 class Gestures
 {
 public:
     static Event<const Gesture&>& OnTouchStart();
     static Event<const Gesture&>& OnTouchEnd();
-    static Event<const Gesture&>& OnTap(); // a short touch without movement
+    static Event<const Gesture&>& OnTap(); // a touch of less than a second; its position is where the finger landed
     // Raised while a picked object is dragged.
     static Event<const Gesture&>& OnDragStart();
     static Event<const Gesture&>& OnDrag();

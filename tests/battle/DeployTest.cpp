@@ -146,6 +146,15 @@ TEST_F(DeployTest, TheFingerPlacesArmies)
     EXPECT_LT(glm::distance(harl->Position(), DeployArea::GridToWorld(free)), 0.01f);
 
     const DeployGridPosition other{1, 4};
+    Gestures::Press(1, FingerOn(front), false);
+    Gestures::Move(1, FingerOn(front) + Vec2(20, 0));
+    Run(1);
+    Pull(free, FingerOn(other));
+    EXPECT_EQ(DeployArea::At(other), harl) << "while a thumb rests on another army";
+    Gestures::Release(1);
+    EXPECT_EQ(DeployArea::At(front), maren);
+    Pull(other, FingerOn(free));
+
     Carry(free, FingerOn(other));
     Gestures::Press(1, FingerOn({0, 12}), false);
     Gestures::Release(0);

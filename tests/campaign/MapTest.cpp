@@ -62,8 +62,9 @@ protected:
     }
     static void TapOn(const Object& object)
     {
-        const Vec3 place = Camera::Main()->WorldToScreen(object.Position());
-        Tap({place.x, place.y});
+        const Vec2 place(Camera::Main()->WorldToScreen(object.Position()));
+        LookAt(place);
+        Swipe(place, place + Vec2(30, 0), 2); // a thumb rolls
     }
     static bool AllAre(int chapter, CampaignNode::State state)
     {

@@ -66,6 +66,31 @@ TEST_F(CityTest, ItsNameStandsForABuilding)
     }
 }
 
+// Thumbs land low and miss small signs.
+TEST_F(CityTest, ATouchOnItsSignOrBelowItsNameIsMeantForABuilding)
+{
+    Enter();
+    Run(1.5);
+    int names = 0;
+    for (int type = BUILDING_CASTLE; type < BUILDING_END; ++type) {
+        const BuildingCtrl& building = Building(BuildingType(type));
+        UIBuildingHUD* hud = building.ShownHUD();
+        if (!hud || !hud->plate->IsActive()) continue;
+        hud->SetNotice(true);
+        Frame();
+        const auto at = [&](const UIWidget& part, Vec2 share) {
+            const Box box = UIView::VisibleBox(part);
+            return root->ToScreen(Vec2(box.left, box.bottom) + box.Size() * share);
+        };
+        for (const Vec2 place :
+             {at(*hud->plate, {0.5f, -0.4f}), at(*hud->notice, {0.8f, 0.5f}), at(*hud->notice, {0.8f, -0.3f})})
+            EXPECT_EQ(UIBuildingHUD::BelowPlateAt(place, &UIWidget::LocalBox), &building) << EnumName(BuildingType(type));
+        hud->SetNotice(false);
+        ++names;
+    }
+    EXPECT_GT(names, 9);
+}
+
 TEST_F(CityTest, WhatCantBeEnteredSaysSo)
 {
     Enter();

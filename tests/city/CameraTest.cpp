@@ -166,6 +166,29 @@ TEST_F(CityTest, TouchesInAnotherWorldAreNotTheCitys)
     EXPECT_FALSE(camera->IsSelection(thing));
 }
 
+TEST_F(CityTest, TheViewOfANewBuildingHidesNoneThatIsOpen)
+{
+    constexpr std::array kOpenFirst{BUILDING_CASTLE, BUILDING_HEROTEMPLE, BUILDING_TREASURE, BUILDING_COURTYARD};
+    constexpr std::array kInOrder{BUILDING_SHOP,          BUILDING_GEMMINE,  BUILDING_FORTRESS,
+                                  BUILDING_EVENTAREA,     BUILDING_ALLIANCE, BUILDING_DUNGEON,
+                                  BUILDING_FORTUNETELLER, BUILDING_TOC,      BUILDING_GUINNESS};
+    Enter();
+    for (const int width : {1440, 2340}) {
+        Device::Facts().screenWidth = width;
+        Frame();
+        std::vector<BuildingType> open(kOpenFirst.begin(), kOpenFirst.end());
+        for (const BuildingType type : kInOrder) {
+            open.push_back(type);
+            CityCamera::Instance()->defaultOffset = Building(type).cameraOffset;
+            CityCamera::Instance()->ResetCamera();
+            for (const BuildingType other : open) {
+                const float x = PixelOf(other).x;
+                EXPECT_TRUE(x > 0 && x < static_cast<float>(width)) << width << " " << EnumName(type) << " " << EnumName(other);
+            }
+        }
+    }
+}
+
 // The boxes of the buildings in front cover these walls.
 TEST_F(CityTest, ATapOnAWallEntersItsBuilding)
 {
@@ -175,7 +198,7 @@ TEST_F(CityTest, ATapOnAWallEntersItsBuilding)
     });
     Enter();
     for (const auto& [type, name, screen] :
-         {std::tuple{BUILDING_FORTRESS, "right tower", "BattlePvpSetup"}, {BUILDING_GEMMINE, "shaft", "Spells"}}) {
+         {std::tuple{BUILDING_FORTRESS, "bastion", "BattlePvpSetup"}, {BUILDING_GEMMINE, "shaft", "Spells"}}) {
         const Object* wall = Building(type).buildingLeveled.front()->Child(name);
         ASSERT_TRUE(wall);
         Tap(Vec2(CityCamera::Instance()->targetCamera->WorldToScreen(BoundsCalculator::GetBounds(*wall).center)));

@@ -55,6 +55,23 @@ TEST_F(LifeTest, DefendersWalkAndTownspeopleFillTheRest)
     EXPECT_EQ(WhoWalks().size(), 7u);
 }
 
+TEST_F(LifeTest, NoWayLeadsThroughTheFountain)
+{
+    constexpr float kRim = 6, kPerson = 1;
+    Enter();
+    const Vec3 fountain = Building(BUILDING_COURTYARD).GetObject().Position();
+    int ways = 0;
+    for (const CityTroopVisualPoint* place : Object::FindAll<CityTroopVisualPoint>())
+        for (const auto& neighbour : place->neighbors) {
+            const Vec3 from = place->GetObject().Position(), way = neighbour->GetObject().Position() - from;
+            const float nearest = std::clamp(glm::dot(fountain - from, way) / glm::dot(way, way), 0.0f, 1.0f);
+            EXPECT_GT(glm::distance(from + way * nearest, fountain), kRim + kPerson)
+                << place->GetObject().Name() << " to " << neighbour->GetObject().Name();
+            ++ways;
+        }
+    EXPECT_GT(ways, 20);
+}
+
 TEST_F(LifeTest, NobodyWaitsForAModelThatDoesntExist)
 {
     Enter();

@@ -339,6 +339,26 @@ TEST_F(CrusadeTest, ASurvivorWithOnePointIsWoundedOnAllPagesAndInTheNextFight)
     }
 }
 
+TEST_F(CrusadeTest, OnlyASwipeTurnsToAnotherRoundNotATapThatRolls)
+{
+    Begin();
+    ASSERT_TRUE(Enter());
+    ASSERT_TRUE(Reach("BattleTocSetup")); // of the next round
+    PressKey(Key::Back);
+    ASSERT_TRUE(Reach("Crusader"));
+    Run(1);
+    ASSERT_EQ(Map().View(), 4);
+    const Vec2 round(Camera::Main()->WorldToScreen(Map().Node(4)->GetObject().Position()));
+    Swipe(round, round + Vec2(60, 0));
+    EXPECT_EQ(Map().View(), 3);
+    Run(1);
+    Swipe(round, round - Vec2(60, 0));
+    EXPECT_EQ(Map().View(), 4);
+    Run(1);
+    Swipe(round, round + Vec2(30, 0));
+    EXPECT_TRUE(Reach("BattleTocSetup"));
+}
+
 TEST_F(CrusadeTest, OpensWithItsNode)
 {
     ASSERT_TRUE(EnterCity());

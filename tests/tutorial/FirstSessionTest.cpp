@@ -79,6 +79,7 @@ TEST_F(FirstSessionTest, WaitsForWhoeverGoesHisOwnWay)
     EXPECT_FALSE(TutorialOverlay::IsOpMasked());
     ASSERT_TRUE(Press("EditTeamConfirm"));
     EXPECT_TRUE(ObeyUntil(isPlacing)) << "it begins anew";
+    Input::Press(1, {400, 300}); // a thumb that rests on the field
     EXPECT_TRUE(ObeyUntil([] { return Lessons::IsDone("Placing"); }));
     ExpectNothingAborted();
 }

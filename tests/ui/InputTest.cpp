@@ -156,6 +156,11 @@ TEST_F(InputTest, TouchesOnTheInterfaceDontReachTheWorld)
     army.Add<BoxCollider>().size = Vec3(100, 100, 1);
     Gestures::GetSettings().pickable = MaskOf({"Default"});
     EXPECT_EQ(pull({1500, 200}), "start20 drag20 drag30 end0 ");
+    Input::Press(0, {1500, 200});
+    Input::Move(0, {1530, 200}); // in the empty world, it would still be a tap
+    Input::Release(0);
+    Frame();
+    EXPECT_EQ(std::exchange(heard, ""), "start30 drag30 end0 ");
     Gestures::GetSettings().swipeWhileDragging = true;
     EXPECT_EQ(pull({1500, 200}), "start20 drag20 swipe20 drag30 swipe30 end0 ");
     army.DestroyNow();
@@ -205,25 +210,67 @@ TEST_F(InputTest, TwoFingersPinch)
     EXPECT_EQ(Input::Fingers(), 0);
 }
 
-TEST_F(InputTest, AThumbThatRestsAtTheEdgeDoesntCount)
+// 1.1 mm are 18 pixels here, 2.5 mm are 41.5.
+TEST_F(InputTest, ATouchInTheWorldIsATapUnlessItGoesFarOrLasts)
 {
-    static int taps;
-    Gestures::OnTap().Add([](const Gesture&) { ++taps; });
+    static std::string heard;
+    Gestures::OnTap().Add([](const Gesture& tap) { heard += fmt::format("tap at {} ", tap.position.x); });
+    Gestures::OnSwipe().Add([](const Gesture& swipe) { heard += fmt::format("swipe {} ", swipe.movement.x); });
     struct Case
     {
-        Vec2 thumb;
-        double since;
-        int expected;
+        std::vector<float> way; // from the start
+        double seconds;
+        const char* expected;
     };
-    for (const Case& one :
-         {Case{{30, 400}, 0.5, 2}, Case{{900, 1060}, 0.5, 2}, Case{{30, 400}, 0.1, 0}, Case{{300, 400}, 0.5, 0}}) {
-        taps = 0;
+    for (const Case& one : {Case{{17}, 0.5, "tap at 1500 "},
+                            {{30}, 0.5, "swipe 30 tap at 1500 "},
+                            {{30, 40, 20}, 0.5, "swipe 30 swipe 10 swipe -20 tap at 1500 "},
+                            {{42}, 0.1, "swipe 42 "},
+                            {{42, 0}, 0.1, "swipe 42 swipe -42 "},
+                            {{0}, 1.1, ""},
+                            {{30}, 1.1, "swipe 30 "}}) {
+        heard.clear();
+        Input::Press(0, {1500, 200});
+        Frame();
+        for (const float way : one.way) Input::Move(0, {1500 + way, 200});
+        Run(one.seconds);
+        Input::Release(0);
+        Frame();
+        EXPECT_EQ(heard, one.expected) << one.way[0] << " " << one.seconds;
+    }
+}
+
+TEST_F(InputTest, AThumbThatRestsDoesntCount)
+{
+    static int taps, pinches;
+    Gestures::OnTap().Add([](const Gesture&) { ++taps; });
+    Gestures::OnPinch().Add([](const Gesture&) { ++pinches; });
+    struct Case
+    {
+        Vec2 thumb, rolls;
+        double since;
+        bool rests;
+    };
+    for (const Case& one : {Case{{30, 400}, {0, 0}, 0.5, true},
+                            {{900, 1060}, {0, 0}, 0.5, true},
+                            {{30, 400}, {0, 0}, 0.1, false},
+                            {{300, 400}, {0, 0}, 0.7, false}, // the first finger of a pinch
+                            {{300, 400}, {0, 0}, 0.9, true},
+                            {{300, 400}, {30, 0}, 0.9, true},
+                            {{300, 400}, {60, 0}, 0.9, false}}) {
+        taps = pinches = 0;
         Input::Press(1, one.thumb);
+        Input::Move(1, one.thumb + one.rolls);
         Run(one.since);
         for (int tap = 0; tap < 2; ++tap) Tap({1500, 200});
-        EXPECT_EQ(taps, one.expected) << one.thumb.x << " " << one.since;
-        Input::Clear();
+        EXPECT_EQ(taps, one.rests ? 2 : 0) << one.thumb.x << " " << one.since;
+        Input::Press(0, {1500, 200});
+        Input::Move(0, {1400, 200});
+        Input::Release(0);
+        Input::Release(1);
         Frame();
+        EXPECT_EQ(pinches, one.rests ? 0 : 1) << one.thumb.x << " " << one.since;
+        EXPECT_EQ(taps, one.rests ? 2 : 0) << "lifting the thumb is no tap";
     }
 }
 

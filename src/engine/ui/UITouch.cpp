@@ -209,8 +209,8 @@ Object* Draggable(Object* object)
 float DragBegins(const Object* pressed, const Object* dragged)
 {
     auto* list = dragged ? dragged->Get<UIScrollView>() : nullptr;
-    const bool isEarly = list ? pressed->IsBelow(*dragged) && !list->Fits() : pressed == dragged;
-    return isEarly ? UITouch::DragPixels() : std::max(UITouch::DragPixels(), ScreenHeight() * kThumb);
+    const bool isEarly = list ? pressed->IsBelow(*dragged) && !list->Fits() : pressed && pressed == dragged;
+    return isEarly ? UITouch::DragPixels() : UITouch::RollPixels();
 }
 
 // Stops the lists around the object that still slide after a swipe. Returns false if there are none.
@@ -364,6 +364,7 @@ bool UITouch::IsPressed(const Object& object)
 }
 
 float UITouch::DragPixels() { return std::max(10.0f, ScreenHeight() / 60); }
+float UITouch::RollPixels() { return std::max(DragPixels(), ScreenHeight() * kThumb); }
 
 void UITouch::Reset()
 {

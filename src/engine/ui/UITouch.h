@@ -43,9 +43,9 @@ struct UIFinger
 // does nothing, the touch is meant for what takes taps within 2.5 mm of a point 1.2 mm above the finger, and is nearest to that
 // point. If the widget does something but fills a large part of the screen, like the world, only back buttons are considered.
 //
-// Thumbs also roll. A touch becomes a drag once the finger has moved by 1.1 mm in the world, in a list that has something to
-// scroll and on a widget that can itself be dragged; by 2.5 mm everywhere else. A drag moves what was under the finger, not the
-// button beside it.
+// Thumbs also roll. A touch becomes a drag once the finger has moved by 1.1 mm in a list that has something to scroll and on a
+// widget that can itself be dragged; by 2.5 mm everywhere else. A drag moves what was under the finger, not the button beside
+// it.
 //
 // A hasty second tap must not hit what the first one has opened or uncovered. So whatever appears at the place of the last tap
 // takes no tap until the player has seen it for half a second, or half of that if it is another back button. The button that
@@ -77,7 +77,8 @@ public:
     // Raised for a tap on an object that reacts to taps, before the object receives it. Used for the sounds of taps.
     static Event<const Object&>& OnTapped();
 
-    static float DragPixels(); // 1.1 mm; a finger that moves less is tapping
+    static float DragPixels(); // 1.1 mm; a finger that moves less isn't dragging anything
+    static float RollPixels(); // 2.5 mm; how far a thumb may roll during a tap
     static void Reset();       // forgets all touches
 };
 

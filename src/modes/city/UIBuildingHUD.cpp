@@ -28,16 +28,21 @@ UIBuildingHUD* UIBuildingHUD::Create(Object& anchor)
 
 BuildingCtrl* UIBuildingHUD::BelowPlateAt(Vec2 pixels, Box (UIWidget::*box)() const)
 {
+    constexpr float kLow = 20; // units: 1.2 mm
     const Object* root = UIHudRoot::Current();
     const UIRoot* ui = root ? UIRoot::Above(*root) : nullptr;
     if (!ui) return nullptr;
+    const Matrix toRoot = glm::inverse(ui->GetObject().ToWorld());
+    const auto isOn = [&](const UIWidget& part) {
+        Box area = (part.*box)().Through(toRoot * part.GetObject().ToWorld());
+        area.bottom -= kLow;
+        return part.IsActive() && area.Contains(ui->FromScreen(pixels));
+    };
     for (const UIBuildingHUD* hud : root->GetAllBelow<UIBuildingHUD>()) {
         const UIFollow* follow = hud->GetObject().Get<UIFollow>();
-        if (!hud->plate->IsActive() || !follow || !follow->target || !follow->IsVisible()) continue;
+        if (!follow || !follow->target || !follow->IsVisible() || !(isOn(*hud->plate) || isOn(*hud->notice))) continue;
         BuildingCtrl* building = follow->target->GetAbove<BuildingCtrl>(true);
-        if (!building || !building->ReactsToTaps()) continue;
-        const Matrix toRoot = glm::inverse(ui->GetObject().ToWorld()) * hud->plate->GetObject().ToWorld();
-        if ((hud->plate.Get()->*box)().Through(toRoot).Contains(ui->FromScreen(pixels))) return building;
+        if (building && building->ReactsToTaps()) return building;
     }
     return nullptr;
 }

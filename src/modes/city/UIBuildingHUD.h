@@ -52,7 +52,8 @@ public:
 
     // Null without a place for such things (engine/ui/UIFollow.h).
     static UIBuildingHUD* Create(Object& anchor);
-    // Returns the building whose name plate has this position in its visible box (&UIWidget::LocalBox) or in its touched one.
+    // Returns the building whose name plate or "!" has this position in its visible box (&UIWidget::LocalBox) or in its touched
+    // one. Thumbs land low, so 1.2 mm below it count, too.
     static BuildingCtrl* BelowPlateAt(Vec2 pixels, Box (UIWidget::*box)() const);
     void ResetFollowTarget(Object& anchor); // moves there at once
 

@@ -16,6 +16,7 @@
 #include "engine/Physics.h"
 #include "engine/Random.h"
 #include "engine/Tween.h"
+#include "engine/ui/UITouch.h"
 #include "modes/crusade/CrusaderMgr.h"
 #include "modes/crusade/GameScreenCrusader.h"
 #include "modes/dungeons/RealmProps.h"
@@ -365,7 +366,7 @@ void CrusaderVisualMgr::Swiped(const Gesture& gesture)
 {
     const CrusaderMgr& crusade = CrusaderMgr::Instance();
     if (gesture.movement.x == 0 || Clock::Game() - m_swiped < kBetweenSwipes || GameUI::CurrentScreen() != "Crusader") return;
-    if (IsEntering()) return;
+    if (IsEntering() || glm::distance(gesture.position, gesture.start) < UITouch::RollPixels()) return; // a tap, perhaps
     const int next = m_view + (gesture.movement.x < 0 ? 1 : -1);
     if (next < 1 || next > crusade.Round() + 1 || !Node(next) || !Node(next)->IsUp()) return;
     m_swiped = Clock::Game();
