@@ -42,6 +42,7 @@ const ServerSheet<AllianceRow> rows{"PracticeAlliances", [](Columns<AllianceRow>
 constexpr int kDay = 86'400, kHour = 3600;
 constexpr int kThinksFor = 60;                 // seconds until an application is accepted
 constexpr int kFirstAsks = 20, kNextAsks = 60; // when residents apply to a player's new alliance, in seconds
+constexpr int kAllHaveAsked = -1;              // value of `founded`
 constexpr std::size_t kKeptDeeds = 50;
 
 std::string NameOf(std::int64_t id) { return std::to_string(id); }
@@ -182,7 +183,7 @@ void LetResidentsApply(World& world, std::int64_t id)
             return !Contains(known.askers, who, &AllianceAsker::userId) && !Contains(known.refused, who);
         });
         if (!next) {
-            if (known.founded > 0) ChangeAlliance(world, id).founded = 0; // all have applied
+            ChangeAlliance(world, id).founded = kAllHaveAsked;
             return;
         }
         StandingAlliance& alliance = ChangeAlliance(world, id);
@@ -221,7 +222,7 @@ void Live(World& world)
             continue;
         }
         // Nobody could apply to alliances that were founded while residents didn't leave theirs.
-        const bool isForgotten = alliance.called < 1 && IsFoundedByPlayer(alliance);
+        const bool isForgotten = alliance.founded == 0 && IsFoundedByPlayer(alliance);
         if (alliance.founded > 0 || isForgotten) LetResidentsApply(world, entry.id);
         const bool mayHandOver = std::ranges::any_of(
             alliance.seats, [](const AllianceSeat& seat) { return seat.seen > 0 && seat.position == AlliancePosOfficer; });
