@@ -301,7 +301,7 @@ void CombatArmyHUD::ShowHitPoints()
     if (std::exchange(m_segment, segment.number) == segment.number) return;
     const float share = std::min(static_cast<float>(segment.number) * 100 / static_cast<float>(m_divide), 100.0f);
     percent->SetText(m_isFine ? fmt::format("{}%", share) : fmt::format("×{}", segment.number)); // the number of remaining bars
-    static constexpr Color kLayers[]{Color::Hex(0xC42A14), Color::Hex(0xF08A24), Color::Hex(0xC93A6B)};
+    static constexpr Color kLayers[]{theme::kBadDeep, Color::Hex(0xF08A24), Color::Hex(0xC93A6B)};
     HP->SetLayer(kLayers[segment.number % 3], segment.number > 1 ? kLayers[(segment.number - 1) % 3] : kClear);
 }
 

@@ -42,8 +42,7 @@ void UICombatBuffHUD::SetBuff(const UICombatBuffInfo& buff, int count)
 
 void UICombatBuffHUD::Draw(Canvas& canvas, const Rect& area) const
 {
-    // The red is dark, because some players tell it from the green only by its brightness.
-    const Color color = m_isDebuff ? Color::Hex(0xC42A14) : theme::kGood;
+    const Color color = m_isDebuff ? theme::kBadDeep : theme::kGood;
     const Shape tile = Shape::Box(area, area.height * 0.25f);
     canvas.Fill(tile, Paint::Down({color.Mixed(theme::kNight, 0.55f), color.Mixed(theme::kNight, 0.8f)}));
     canvas.Outline(tile, color, 2);

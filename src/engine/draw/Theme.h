@@ -25,6 +25,7 @@ inline constexpr float kSmallSize = 25, kTextSize = 28, kButtonSize = 30, kTitle
 inline constexpr Color kText = Color::Hex(0xF4ECDD), kMuted = Color::Hex(0xA7B2C8), kDark = Color::Hex(0x2A1B08);
 inline constexpr Color kGold = Color::Hex(0xF4C869), kGoldDeep = Color::Hex(0xC98A2B);
 inline constexpr Color kGood = Color::Hex(0x7CC56B), kBad = Color::Hex(0xF0755F);
+inline constexpr Color kBadDeep = Color::Hex(0xC42A14); // beside kGood: some players tell red from green only by its brightness
 inline constexpr Color kNight = Color::Hex(0x0E1422), kNightLight = Color::Hex(0x22304D);
 inline constexpr Color kPanelTop = Color::Hex(0x2B3A5C), kPanelBottom = Color::Hex(0x1B2640), kEdge = Color::Hex(0x5A6E9C);
 inline constexpr Color kInset = Color::Hex(0x121A2D);

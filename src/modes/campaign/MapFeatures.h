@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/Configurations.h"
 #include "proto/shared.pb.h"
 
 #include <string>
@@ -7,6 +8,9 @@
 // Data from other modes for the campaign's map. For temporary places, see ui/Entrances.h.
 namespace kelmor
 {
+
+// How many steps the chest on the map grows in.
+inline const Setting<int> kIdleStages{"IdleTimeStageCount", 6};
 
 // The rewards that heroes collect while the player is offline.
 class IIdleReward
@@ -16,7 +20,7 @@ public:
     virtual bool IsLastAttacked(const std::string& node) const = 0; // whether the reward is collected at this node
     virtual bool HasIdleInfo(int chapter) const = 0;                // whether a reward can be claimed in this chapter
     virtual bool HasIdleInfo(int chapter, proto::CampaignDifficulty difficulty) const = 0;
-    virtual int ChestCount(const std::string& chapterName) const = 0; // for the displayed difficulty
+    virtual int ChestCount(const std::string& chapterName) const = 0; // 0 to kIdleStages, for the displayed difficulty
     virtual bool CanClaim() const = 0;
     virtual void Claim() = 0;
     virtual void ShowInfo() = 0; // used while nothing can be claimed yet

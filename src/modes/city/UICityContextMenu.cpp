@@ -9,6 +9,7 @@
 #include "modes/city/CityFeatures.h"
 #include "player/CampaignRecords.h"
 #include "player/Lock.h"
+#include "ui/ButtonEffect.h"
 
 namespace kelmor
 {
@@ -17,7 +18,6 @@ using namespace proto;
 
 namespace
 {
-const Setting<float> kFxDelay{"ButtonFxDelay", 0};
 const Setting<bool> kRedirect{"RedirectMapEnabled", false};
 const Setting<std::string> kRedirectNode{"RedirectNodeUnlock", ""};
 const Lock kSiege{.version = "SiegeUnlockVersion"};
@@ -100,14 +100,12 @@ void UICityContextMenu::SetContext(BuildingType building, bool isUpdate, const s
 
 void UICityContextMenu::OnMenuButtonClick(const std::string& message)
 {
-    // A second tap before the button's effect is over counts for nothing.
-    if (message == "battle") {
-        if (!IsPending(&Self::EnterBattle)) Later(kFxDelay, &Self::EnterBattle);
-    } else if (message == "siege") {
-        if (!IsPending(&Self::EnterSiege)) Later(kFxDelay, &Self::EnterSiege);
-    } else if (message == "enter") {
+    if (message == "battle")
+        AfterButtonEffect(*this, &Self::EnterBattle);
+    else if (message == "siege")
+        AfterButtonEffect(*this, &Self::EnterSiege);
+    else if (message == "enter")
         Enter("");
-    }
 }
 
 void UICityContextMenu::Enter(const std::string& context)

@@ -19,7 +19,6 @@ using namespace proto;
 namespace
 {
 const Setting<int> kLeast{"IdleGenerateMinTime", 300}, kInterval{"AutoClaimIdleRewardIntervalTime", 300};
-const Setting<int> kStages{"IdleTimeStageCount", 6};
 
 struct State
 {
@@ -102,10 +101,10 @@ int IdleGenerateMgr::ChestCount(const std::string& chapterName) const
     const bool isHere = IsIn(chapterName) && CampaignMgr::Exists() &&
                         std::string_view(Info()->idleId).ends_with(SuffixOf(CampaignMgr::Instance().SelectedDifficulty()));
     if (!isHere) return 0;
-    const int passed = GetDuration(), step = MaxTime() / std::max<int>(kStages, 1);
-    if (passed >= MaxTime()) return kStages;
+    const int passed = GetDuration(), step = MaxTime() / std::max<int>(kIdleStages, 1);
+    if (passed >= MaxTime()) return kIdleStages;
     if (passed < LeastTime()) return 1;
-    return step < 1 ? 0 : std::min<int>(passed / step + 2, kStages);
+    return step < 1 ? 0 : std::min<int>(passed / step + 2, kIdleStages);
 }
 
 bool IdleGenerateMgr::CanClaim() const { return Info() && GetDuration() >= LeastTime(); }

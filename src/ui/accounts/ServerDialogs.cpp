@@ -19,7 +19,7 @@ Color ColorOf(UIServerStatusType status)
 {
     switch (status) {
     case UIServerStatusType::Busy:
-        return Color::Hex(0xC42A14); // darker than the green, for players who don't tell them apart otherwise
+        return theme::kBadDeep;
     case UIServerStatusType::Normal:
         return theme::kGood;
     default:

@@ -18,8 +18,8 @@ namespace kelmor
 namespace
 {
 const Setting<std::string> kIdleEffect{"IdleUIFX", "fx_ui_idle_chest"}, kIdleIcon{"IdleChestIcon", "icon_box"};
-const Setting<float> kClaimCooldown{"ClieckIdleChesetCooldown", 5}, kClaimAgain{"AutoClaimIdleRewardIntervalTime", 300};
-const Setting<int> kIdleStages{"IdleTimeStageCount", 6};
+const Setting<float> kClaimCooldown{"ClieckIdleChesetCooldown", 5};
+constexpr double kLooksAgain = 30; // seconds until the chest may have become ready
 
 // At the anchor's own "Top", if it has one.
 void FollowTop(Component& hud, Object& anchor)
@@ -119,7 +119,6 @@ void UICampaignHUD::PlayFX()
     const bool canClaim = m_info.stage > 0 && idle && idle->CanClaim();
     btnClaim->SetText(Text(canClaim ? "IDLE/CLAIM" : "IDLE/LOOK"));
     btnClaim->SetRole(canClaim ? ButtonRole::Main : ButtonRole::Usual);
-    constexpr double kLooksAgain = 30; // seconds until the chest may have become ready
     Cancel(&Self::PlayFX);
     if (m_info.stage > 0 && !canClaim) Later(kLooksAgain, &Self::PlayFX);
     if (!m_fx.IsPlaying() && canClaim) m_fx = PlayEffect(kIdleEffect.Get(), GetObject());
@@ -135,7 +134,7 @@ void UICampaignHUD::Claim()
     idle->Claim();
     m_fx.Stop();
     Cancel(&Self::PlayFX);
-    Later(kClaimAgain + 1, &Self::PlayFX);
+    Later(kLooksAgain, &Self::PlayFX);
 }
 
 void CampaignNodeHud::Describe(Type<Self>& type) { type.Fields<&Self::extra_hud_anchor, &Self::extra_bottom_hud_anchor>(); }
