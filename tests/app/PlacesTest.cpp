@@ -228,7 +228,7 @@ TEST_F(PlacesTest, AWindowClosesAtATapBesideItAndNotAtOneOnIt)
         if (card && card->IsTouchable()) {
             const Box box = UIView::VisibleBox(*card);
             const UIRoot* root = UIRoot::Above(*frame);
-            Tap(root->ToScreen({box.left + 6, box.bottom + 6})); // far from all buttons
+            Tap(root->ToScreen({box.left + 6, box.top - 6})); // far from all buttons
             Run(0.5);
             EXPECT_TRUE(isOpen(window->name));
             Tap(root->ToScreen({box.left - 30, box.bottom + 20}));
