@@ -142,7 +142,7 @@ const Handler<MSG_MISSION_OPERATION_REQ> operate = [](Player& player, const MsgM
         }
         [[fallthrough]];
     case Mission_Operation_Claim:
-        if (mission->state != MISSION_STATE_TYPE_COMPLETE) return player.Refuse(QUEST_NOT_COMPLETE);
+        if (mission->state != MISSION_STATE_TYPE_COMPLETE) return player.Refuse(MISSION_NOT_COMPLETE);
         return Claim(player, mission, *info, request.op);
     }
     player.Send<MSG_MISSION_OPERATION_RSP>({.op = request.op, .mission = *mission, .curList = all});
