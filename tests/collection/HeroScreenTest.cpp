@@ -190,6 +190,25 @@ TEST_F(HeroScreenTest, AFingerThatScrollsOrLeavesTheElixirUsesNoMore)
     EXPECT_LT(left(), all);
 }
 
+TEST_F(HeroScreenTest, AHandThatRestsBesideAnElixirDoesntUseThemUp)
+{
+    Open({Items("Elixir_Small", 200)});
+    const UIWidget& elixir = *screen->statLess->expItemListView->items->Cell(0);
+    const UIRoot& root = *UIRoot::Above(elixir.GetObject());
+    const Box seen = UIView::VisibleBox(elixir);
+    const auto usedAt = [&](Vec2 place) {
+        const int before = Me().ItemCount("Elixir_Small");
+        Input::Press(0, root.ToScreen(place));
+        Run(1);
+        const int used = before - Me().ItemCount("Elixir_Small");
+        Input::Release(0);
+        Run(1);
+        return used;
+    };
+    EXPECT_EQ(usedAt({seen.right + 15, seen.Center().y}), 0);
+    EXPECT_GT(usedAt({seen.Center().x, seen.bottom - 5}), 5) << "a thumb lands too low";
+}
+
 TEST_F(HeroScreenTest, AHeldElixirCelebratesWhenTheFingerLifts)
 {
     Open({Items("Elixir_Large", 50)});

@@ -116,6 +116,17 @@ TEST_F(CrusadeTest, WhoHasOpenedSomethingElseStaysThere)
     EXPECT_EQ(PlayerMgr::GetLocalPlayer()->GemCurrency(), gems + 7);
 }
 
+// The next round opens by itself a moment after the map has been entered.
+TEST_F(CrusadeTest, WhoGoesBackAtOnceReachesTheCity)
+{
+    Begin();
+    ASSERT_TRUE(Enter());
+    ASSERT_TRUE(Reach("Crusader"));
+    server.Next({.on = "MSG_MANOR_ENTER_REQ", .delay = 2});
+    PressKey(Key::Back);
+    EXPECT_TRUE(Reach("Manor"));
+}
+
 TEST_F(CrusadeTest, AChestThatWasLeftCanBeOpenedAgain)
 {
     Begin([](Crusader& run) {

@@ -8,10 +8,12 @@
 #include "engine/Find.h"
 #include "engine/draw/TextBlock.h"
 #include "engine/draw/Theme.h"
-#include "engine/ui/UIView.h"
+#include "engine/ui/UITouch.h"
 #include "net/NetworkMonitor.h"
 #include "player/Player.h"
 #include "ui/ButtonHabits.h"
+
+#include <cmath>
 
 namespace kelmor
 {
@@ -167,10 +169,13 @@ Process UIExpItemListView::AskFirst(std::string item, std::string name)
     m_use.End();
 }
 
+// Thumbs land too low, but a hand that holds the device may rest beside the item: then only a tap uses one.
 void UIExpItemListView::Hold(const std::string& item)
 {
     End();
-    m_held = item;
+    const UIFinger* finger = UITouch::Current();
+    const bool isBeside = finger && std::abs(finger->place.x - finger->start.x) > 1;
+    if (!isBeside) m_held = item;
     m_next = Clock::Game() + kFirst;
     m_isUsed = false;
 }

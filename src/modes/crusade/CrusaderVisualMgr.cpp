@@ -410,7 +410,8 @@ Process CrusaderVisualMgr::EnterWhenSeen(int round)
 {
     LookAt(round, true, 0.6);
     co_await Seconds(0.5);
-    if (IsSeen("Crusader"))
+    const bool stays = ClientContext::Instance().HasNodeInStack(ContextNodeType::Crusader); // false while the city is loading
+    if (stays && IsSeen("Crusader"))
         SwitchIn(ContextNodeType::CrusaderSetup, {key::CrusadeRound = round});
     else
         LookAt(round, false, 0.6);
