@@ -195,9 +195,16 @@ TEST_F(ChessTest, PiecesActInTheOrderInWhichTheyAreListed)
     expectSameOrder();
     DeployMgr::Current()->SelectArmy(CombatObjMgr::GetAllArmies().front());
     Run(0.5);
+    const Vec2 sold = FingerOn(CombatObjMgr::GetAllArmies().front()->DeployCell());
+    Gestures::Press(1, sold, false);
     ASSERT_TRUE(Press("ChessSell"));
+    Gestures::Move(1, sold + Vec2(30, 0)); // the thumb that has chosen the piece rolls
     ASSERT_TRUE(Press("buttonConfirm"));
     Run(0.5);
+    Gestures::Release(1);
+    Gestures::Press(1, FingerOn(CombatObjMgr::GetAllArmies().front()->DeployCell()), false);
+    EXPECT_FALSE(DeployMgr::Current()->Dragged()) << "a touch alone lifts nobody";
+    Gestures::Release(1);
     ASSERT_TRUE(Draw(1, {0, 1}));
     EXPECT_EQ(heroes[2].heroId, "HC004_AutoChess");
     expectSameOrder();
