@@ -338,8 +338,12 @@ TEST_F(DefenceTest, ThePlayerTriesThemOutAgainstHimself)
     const DeployGridPosition first{0, 2}, chosen{1, 4};
     Pull(first, FingerOn(chosen));
     const Vec3 place = DeployArea::GridToWorld(chosen);
+    Gestures::Press(1, FingerOn(chosen), false);
     ASSERT_TRUE(Press("CombatTest"));
     ASSERT_TRUE(Reach("BattleTestPvpEditTeam"));
+    Gestures::Move(1, FingerOn(first));
+    Gestures::Release(1);
+    EXPECT_TRUE(DeployArea::At(chosen)) << "behind another page, a thumb moves nobody";
     ASSERT_TRUE(Press("EditTeamBack"));
     ASSERT_TRUE(Reach("DefenderDeploy"));
     ASSERT_TRUE(Press("CombatTest"));

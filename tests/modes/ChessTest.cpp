@@ -69,6 +69,10 @@ protected:
     {
         return *Object::Find("screen_autochessdeploy")->Get<ScreenCombatAutoChessDeploy>();
     }
+    static Vec2 FingerOn(DeployGridPosition cell)
+    {
+        return Vec2(Camera::Main()->WorldToScreen(DeployArea::GridToWorld(cell) + Vec3(0, 1, 0)));
+    }
     // Drags the card with this number over the field.
     static testing::AssertionResult Carry(int chessId, DeployGridPosition cell, int finger = 0)
     {
@@ -76,7 +80,7 @@ protected:
             const auto* card = dynamic_cast<const UIBattleAutoChessDeployItem*>(shown.widget);
             const auto from = card && card->ChessId() == chessId ? UITouch::PlaceOf(shown) : std::nullopt;
             if (!from) continue;
-            const Vec2 to(Camera::Main()->WorldToScreen(DeployArea::GridToWorld(cell) + Vec3(0, 1, 0)));
+            const Vec2 to = FingerOn(cell);
             Input::Press(finger, *from);
             for (int i = 1; i <= 12; ++i) {
                 Input::Move(finger, glm::mix(*from, to, static_cast<float>(i) / 12));
@@ -147,7 +151,9 @@ TEST_F(ChessTest, CardsBecomePiecesAndEqualOnesMerge)
     Run(0.5);
     Picture("ChessPiece.png");
 
-    ASSERT_TRUE(Press("ChessFight"));
+    Gestures::Press(1, FingerOn({0, 2}), false);
+    ASSERT_TRUE(Press("ChessFight")) << "while a thumb lies on a piece";
+    Gestures::Release(1);
     ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }, 40));
     EXPECT_EQ(server.Count(MSG_AUTOCHESS_SYNC_REQ), 1);
     EXPECT_EQ(server.Count(MSG_COMBAT_INIT_REQ), 1);
@@ -189,9 +195,16 @@ TEST_F(ChessTest, PiecesActInTheOrderInWhichTheyAreListed)
     expectSameOrder();
     DeployMgr::Current()->SelectArmy(CombatObjMgr::GetAllArmies().front());
     Run(0.5);
+    const Vec2 sold = FingerOn(CombatObjMgr::GetAllArmies().front()->DeployCell());
+    Gestures::Press(1, sold, false);
     ASSERT_TRUE(Press("ChessSell"));
+    Gestures::Move(1, sold + Vec2(30, 0)); // the thumb that has chosen the piece rolls
     ASSERT_TRUE(Press("buttonConfirm"));
     Run(0.5);
+    Gestures::Release(1);
+    Gestures::Press(1, FingerOn(CombatObjMgr::GetAllArmies().front()->DeployCell()), false);
+    EXPECT_FALSE(DeployMgr::Current()->Dragged()) << "a touch alone lifts nobody";
+    Gestures::Release(1);
     ASSERT_TRUE(Draw(1, {0, 1}));
     EXPECT_EQ(heroes[2].heroId, "HC004_AutoChess");
     expectSameOrder();

@@ -171,6 +171,13 @@ void DeployMgr::TouchEnded(const Gesture& gesture)
     if (gesture.finger == m_heldBy && !m_guest) Release(!Input::IsClearing());
 }
 
+bool DeployMgr::LetGo()
+{
+    if (s_current && s_current->Dragged()) return false;
+    if (s_current) s_current->Release();
+    return true;
+}
+
 void DeployMgr::Release(bool isDropped)
 {
     m_isAllowed &= isDropped;

@@ -18,7 +18,9 @@ class DeployMgr : public Component
     static void Show(bool isDeploying);
     static DeployMgr* Current() { return s_current.Get(); }
     static bool IsMovingArmy() { return s_current && s_current->m_held; } // also while the finger only lies on the army
-    static bool IsCarryingArmy() { return s_current && s_current->Dragged(); }
+    // For buttons, which do nothing while an army is carried: then false. An army on which a finger only lies stays in its cell
+    // from now on, wherever the finger moves.
+    static bool LetGo();
 
     void SelectArmy(Army* army); // the army that the screen describes; null: none
     Army* Selected() const { return m_selected.Get(); }

@@ -138,11 +138,11 @@ void GameScreenDeployNew::ShowSelected()
 
 void GameScreenDeployNew::Start()
 {
-    if (CombatMgr* battle = DeployMgr::IsCarryingArmy() ? nullptr : GetProvider()) battle->FinishDeploy();
+    if (CombatMgr* battle = DeployMgr::LetGo() ? GetProvider() : nullptr) battle->FinishDeploy();
 }
 void GameScreenDeployNew::GoBack()
 {
-    if (!DeployMgr::IsCarryingArmy()) DeployArea::Save(); // the player may only want to exchange a hero
+    if (DeployMgr::LetGo()) DeployArea::Save(); // the player may only want to exchange a hero
     if (CombatMgr* battle = GetProvider()) battle->AbortDeploy();
 }
 
@@ -179,13 +179,13 @@ void GameScreenDefendDeploy::Fill(CombatMgr& battle)
 
 void GameScreenDefendDeploy::EditTeam()
 {
-    if (GetProvider() && !DeployMgr::IsCarryingArmy())
+    if (GetProvider() && DeployMgr::LetGo())
         GameUI::SwitchWhenIdle("BattleFortressEditTeam", std::make_shared<FortressEditTeamSnapshot>());
 }
 
 void GameScreenDefendDeploy::TestDefenderBattle()
 {
-    if (GetProvider() && !DeployMgr::IsCarryingArmy()) TryOut();
+    if (GetProvider() && DeployMgr::LetGo()) TryOut();
 }
 
 Process GameScreenDefendDeploy::TryOut()
@@ -236,7 +236,7 @@ void GameScreenDefendDeploy::AppPaused()
 
 void GameScreenDefendDeploy::Start()
 {
-    if (GetProvider() && !DeployMgr::IsCarryingArmy()) Save(false);
+    if (GetProvider() && DeployMgr::LetGo()) Save(false);
 }
 
 Process GameScreenDefendDeploy::Save(bool isLast)

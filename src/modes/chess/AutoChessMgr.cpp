@@ -174,7 +174,7 @@ bool AutoChessMgr::EnterBoard()
 // The board stays as the player leaves it.
 void AutoChessMgr::LeaveBoard()
 {
-    if (m_isWaiting || DeployMgr::IsMovingArmy()) return;
+    if (m_isWaiting || !DeployMgr::LetGo()) return;
     SendBoard();
     CombatMgr::Instance().AbortDeploy();
 }
@@ -204,7 +204,7 @@ void AutoChessMgr::NoteCells()
 Process AutoChessMgr::Fight()
 {
     const auto turn = m_deed.Take();
-    if (!turn || !IsOnBoard() || DeployMgr::IsMovingArmy() || Clock::Real() < m_fought + kFightPause || IsHeld()) co_return;
+    if (!turn || !IsOnBoard() || !DeployMgr::LetGo() || Clock::Real() < m_fought + kFightPause || IsHeld()) co_return;
     if (m_board.heroes.empty()) co_return Toast("AUTOCHESS_HINT1", MessageType::Warning);
     NoteCells();
     m_fought = Clock::Real();
@@ -224,7 +224,7 @@ int AutoChessMgr::RefreshCost() { return kRefreshCost; }
 Process AutoChessMgr::Refresh()
 {
     const auto turn = m_deed.Take();
-    if (!turn || DeployMgr::IsMovingArmy() || Clock::Real() < m_refreshed + kRefreshPause) co_return;
+    if (!turn || !DeployMgr::LetGo() || Clock::Real() < m_refreshed + kRefreshPause) co_return;
     if (m_board.coins < kRefreshCost) co_return Toast("ERROR/NOT_ENOUGH_AUTOCHESS_COIN", MessageType::Warning);
     if (!m_board.CanRefresh()) co_return Toast("AUTOCHESS/ALL_CARDS_STAY", MessageType::Warning);
     if (m_board.heroes.empty() && !m_board.CanPlaceWith(m_board.coins - kRefreshCost, true))

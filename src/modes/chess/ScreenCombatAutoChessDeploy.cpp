@@ -319,7 +319,7 @@ void ScreenCombatAutoChessDeploy::TakeOff(Army& army)
 
 Process ScreenCombatAutoChessDeploy::Sell()
 {
-    const ChessBoard::Hero* piece = Selected();
+    const ChessBoard::Hero* piece = DeployMgr::LetGo() ? Selected() : nullptr;
     if (!piece) co_return;
     const int id = piece->chessId;
     const ChessBoard& board = AutoChessMgr::Instance().Board();
@@ -337,7 +337,7 @@ Process ScreenCombatAutoChessDeploy::Sell()
 
 void ScreenCombatAutoChessDeploy::Remove()
 {
-    const ChessBoard::Hero* piece = Selected();
+    const ChessBoard::Hero* piece = DeployMgr::LetGo() ? Selected() : nullptr;
     if (!piece) return;
     if (AutoChessMgr::Instance().Board().Remove(piece->chessId))
         TakeOff(*DeployMgr::Current()->Selected());
