@@ -3,14 +3,13 @@
 #include "config/Configurations.h"
 #include "core/Ask.h"
 #include "engine/Find.h"
-#include "engine/Guard.h"
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Theme.h"
-#include "net/KNetworkClient.h"
 #include "player/PlayerMgr.h"
 #include "player/Price.h"
 #include "ui/GameUI.h"
 #include "ui/Seen.h"
+#include "ui/Waiting.h"
 
 #include <algorithm>
 #include <fmt/format.h>
@@ -71,10 +70,7 @@ Outcome<Answer> AllianceBlessings::ReqBlessingData() { return m_asking.Join<MSG_
 Process AllianceBlessings::Open()
 {
     if (m_gathered.blessings.empty()) {
-        NetworkMonitor& monitor = KNetworkClient::Instance().Monitor();
-        const int wait = monitor.BeginRequest(TEST_MSG_SIMPLE_REQ); // shows "Connecting" if the answer takes long
-        const Guard over = [&monitor, wait] { monitor.EndRequest(wait); };
-        if (!co_await ReqBlessingData() || !IsSeen("Alliance")) co_return;
+        if (!co_await Covered(ReqBlessingData()) || !IsSeen("Alliance")) co_return;
         if (m_gathered.blessings.empty()) co_return Toast("ALLIANCE/BLESSINGS_COMEIN_NOTICE", MessageType::Success);
     }
     GameUI::OpenDialog("AllianceBlessings", *this);
