@@ -59,7 +59,8 @@ void UIButtonPresser::Press(const bool& down)
 
 void UIButtonPresser::Stop()
 {
-    m_hasRepeated = IsPending(&Self::TriggerBtnClick); // the release is no press, either
+    if (!IsPending(&Self::TriggerBtnClick)) return;
+    m_hasRepeated = true; // the release is no press, either
     Cancel(&Self::TriggerBtnClick);
 }
 

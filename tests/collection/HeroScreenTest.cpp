@@ -207,6 +207,14 @@ TEST_F(HeroScreenTest, AHandThatRestsBesideAnElixirDoesntUseThemUp)
     };
     EXPECT_EQ(usedAt({seen.right + 15, seen.Center().y}), 0);
     EXPECT_GT(usedAt({seen.Center().x, seen.bottom - 5}), 5) << "a thumb lands too low";
+
+    Input::Press(0, root.ToScreen({seen.right + 15, seen.Center().y}));
+    ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero(screen->selectItemListView->Records()[1].id));
+    Run(1);
+    const int before = Me().ItemCount("Elixir_Small");
+    Input::Release(0);
+    Run(1);
+    EXPECT_EQ(Me().ItemCount("Elixir_Small"), before) << "it was no tap for this hero";
 }
 
 TEST_F(HeroScreenTest, AHeldElixirCelebratesWhenTheFingerLifts)
@@ -386,6 +394,7 @@ TEST_F(HeroScreenTest, AHeldPlusStopsWhenTheOtherHandChoosesAnotherHero)
         Input::Release(1);
         Frame();
         EXPECT_NE(HeroSnapshot::Instance().Focused(), hero);
+        ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero(screen->selectItemListView->Records()[1].id)); // and one more
         Run(1);
         Input::Release(0);
         Run(0.5);

@@ -103,6 +103,7 @@ void UIExpItemListView::Show(std::string tag, UnitKind on, std::string unit)
 {
     if (m_unit != unit || m_on != on || m_tag != tag) {
         End();
+        m_isUsed = UITouch::IsPressed(GetObject()); // a touch that began before counts for nothing any more
         m_isNew = true;
         m_isAgreed = false;
     }
