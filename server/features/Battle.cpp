@@ -132,6 +132,7 @@ std::string LogPath(const Player& player, std::int64_t battleId)
 const Handler<MSG_COMBAT_REPLAY_SEGMENT_REQ> segment = [](Player& player, MsgCombatReplaySegmentReq& request) {
     if (!IsFighting(player, request.battleId)) return player.Refuse(BATTLE_NOT_EXIST);
     const int size = KeepLog(player, request.battleId, request.sequenceIndex, std::move(request.replayData.Make()));
+    if (size < 0) return player.Refuse(SYSTEM); // the client tries again after a while
     player.Send<MSG_COMBAT_REPLAY_SEGMENT_RSP>({.battleId = request.battleId, .sequenceSize = size});
 };
 
@@ -205,7 +206,9 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
     const MsgCombatInitRsp battle = player.Get<MSG_COMBAT_INIT_RSP>();
     const BattleRules& kind = Kinds().at(battle.mode);
     FightOf(player).battleId = 0;
-    if (!report.enableCommandSegmentSender && !isLeft) KeepLog(player, battle.battleId, 0, std::move(report.replayData.Make()));
+    if (!report.enableCommandSegmentSender && !isLeft &&
+        KeepLog(player, battle.battleId, 0, std::move(report.replayData.Make())) < 0)
+        DropLog(player, battle.battleId); // a part of it would show half a fight
     DropLog(player, battle.battleId - kKeptLogs);
 
     MsgCombatEndRsp answer;
@@ -283,7 +286,7 @@ void DropLog(const Player& player, std::int64_t battleId)
     std::filesystem::remove(LogPath(player, battleId), ignored);
 }
 
-// The commands from `index` on take the place of those that were there. The number of all.
+// The commands from `index` on take the place of those that were there. The number of all; -1: they can't be written.
 int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCommandSet&& part)
 {
     MsgCombatReplayRsp log = ReadLog(player, battleId).value_or(MsgCombatReplayRsp{.battleId = battleId});
@@ -303,8 +306,7 @@ int KeepLog(const Player& player, std::int64_t battleId, int index, MsgCombatCom
     log.descId = player.Get<MSG_COMBAT_INIT_RSP>().shareDescId;
     const std::string bytes = Write(log);
     if (bytes.size() > kLargestLog) return held;
-    if (!ReplaceFile(LogPath(player, battleId), bytes)) throw std::runtime_error("The battle's log can't be kept");
-    return static_cast<int>(commands.size());
+    return ReplaceFile(LogPath(player, battleId), bytes) ? static_cast<int>(commands.size()) : -1;
 }
 
 // A battle's id consists of the player's id and a number. The last number is stored in MSG_COMBAT_REPLAY_REQ, because the

@@ -1,5 +1,5 @@
-#include "battle/Battle.h"
 #include "battle/Modes.h"
+#include "battle/flow/CombatMgr.h"
 #include "collection/heroes/HeroMgr.h"
 #include "collection/heroes/HeroTables.h"
 #include "collection/items/ItemDef.h"
@@ -222,7 +222,8 @@ const Feature shop = [](Game& game) {
         if (swept.isCampaignMerchantArrived) StoreMgr::Instance().AskFor("CampaignTriggerMerchant");
     });
     game.answers.On(MSG_COMBAT_END_RSP, [](const MsgCombatEndRsp& ended) {
-        if (ended.merchantNotice) StoreMgr::Instance().AskFor(Battle::Current().mode->merchant);
+        const BattleModeRow* mode = CombatMgr::Instance().ReportedMode(); // the player may be in another battle by now
+        if (mode && ended.merchantNotice) StoreMgr::Instance().AskFor(mode->merchant);
     });
     SetSold(&IsSold);
     game.starts.Add("StoreMgr", &StoreMgr::Init);

@@ -285,6 +285,18 @@ TEST_F(ReportTest, ANewLevelIsToldToWhoeverLeavesEarly)
     EXPECT_TRUE(Wait("the way on", [] { return s_left == 1; }));
 }
 
+TEST_F(ReportTest, ANewLevelIsToldBeforeAReplay)
+{
+    Configuration().Load("ReportStatsUnlock=C1_E1_Normal", "test");
+    Load({.level = 1, .campaignHistory = {{.name = "C1_E1_Normal", .score = 90}}});
+    Report(BATTLE_MODE_CAMPAIGN, {.result = CombatResult_Victory,
+                                  .score = 90,
+                                  .resultHeroes = {{.hero = NewHero("HC001", 1)}},
+                                  .rewards = {{.thing = GameExp, .count = 1000}}});
+    for (const char* button : {"ReportStats", "ReportReplay"}) ASSERT_TRUE(Press(button));
+    EXPECT_TRUE(Wait("the new level", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }, 1));
+}
+
 TEST_F(ReportTest, TwoQuickTapsLeaveOnce)
 {
     Report(BATTLE_MODE_CAMPAIGN, {.result = CombatResult_Victory, .score = 90});

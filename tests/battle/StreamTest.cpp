@@ -86,6 +86,7 @@ TEST_F(StreamTest, AReportAlwaysLeaves)
     CombatCommandSender::EndCombat({.battleId = kBattle});
     ASSERT_TRUE(Wait("the report", [&] { return HasEnded(); }, 30));
     EXPECT_EQ(Stored().commands.size(), 10u) << "inside of it";
+    EXPECT_THAT(voice.toasts, IsEmpty());
 
     // Or no commands of the battle were sent, for example because the stream ended early.
     server.Calm();

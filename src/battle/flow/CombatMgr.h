@@ -41,7 +41,8 @@ class CombatMgr : public Singleton<CombatMgr>, public IClientState, public ITask
     // enemy, and the fight begins. Leaving the field ends it.
     void EnterAhead(proto::MsgCombatInitRsp own);
     void HandleCombatResult(proto::MsgCombatEndRsp* result, proto::ErrorCode error);
-    static void ConsolidateRewards(proto::MsgCombatEndRsp& result); // gold, food and mana: one entry for each
+    const struct BattleModeRow* ReportedMode() const { return m_reported.mode; } // of the battle whose result was sent last
+    static void ConsolidateRewards(proto::MsgCombatEndRsp& result);              // gold, food and mana: one entry for each
 
     // Asks the server for the log of a battle and shows it. Nothing happens during another one.
     // leadsBack: afterwards the player returns to the present screen, not to where such a battle leads.

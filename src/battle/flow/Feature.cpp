@@ -36,7 +36,8 @@ const Feature battle = [](Game& game) {
                    }});
     game.answers.On(MSG_COMBAT_INIT_RSP, &CombatMgr::HandleLoadBattle);
     game.answers.On(MSG_COMBAT_REPLAY_SEGMENT_RSP, &CombatCommandSender::HandleCombatReplaySegmentRsp);
-    game.answers.OnError(MSG_COMBAT_REPLAY_SEGMENT_REQ, [](ErrorCode) {}); // the segment is sent again
+    for (const MessageId id : {MSG_COMBAT_REPLAY_SEGMENT_REQ, MSG_COMBAT_REPLAY_SEGMENT_RSP}) // servers use either
+        game.answers.OnError(id, [](ErrorCode) {});                                           // the segment is sent again
     game.answers.On(MSG_COMBAT_END_RSP, &CombatMgr::HandleCombatResult, Errors::Mine);
     game.answers.OnError(MSG_COMBAT_END_REQ, [](ErrorCode error) { CombatMgr::Instance().HandleCombatResult(nullptr, error); });
     PlayerMessage::OnPlayerDataAsked().Add([](MsgPlayerDataReq& request) {

@@ -25,7 +25,7 @@ namespace
 {
 const Setting<bool> kTellRecords{"EnableHallOfFameBreakRecordMsg", true};
 
-// Adds the rewards at once. The server sends the totals later.
+// Adds gems and experience at once. The server sends all totals later.
 void GiveTo(Player& player, const MsgCombatEndRsp& result, const BattleModeRow& mode)
 {
     if (const int gems = CountOf(result, GameGemCurrency)) player.SetGemCurrency(player.GemCurrency() + gems);
@@ -46,7 +46,7 @@ void GiveTo(Player& player, const MsgCombatEndRsp& result, const BattleModeRow& 
     }
 }
 
-// Informs the statistics, and announces special results.
+// Takes over the new rating, informs the statistics, and announces special results.
 void TellTheWorld(const MsgCombatEndRsp& result)
 {
     const BattleMode mode = Battle::Current().mode->mode;
@@ -91,6 +91,10 @@ void CombatMgr::HandleCombatResult(MsgCombatEndRsp* result, ErrorCode error)
 {
     // The player may have gone on to another battle since.
     const Reported told = m_reported.mode ? m_reported : Reported{Battle::Current().id, Battle::Current().mode};
+    if (!told.mode) { // a fight from before this start: the player's data contains what it brought
+        if (const auto kept = GetIncompleteBattle()) ClearIncompleteBattle(kept->battleId);
+        return;
+    }
     ClearIncompleteBattle(told.id);
     const bool isAwaited = m_sm->IsState(kBattleReport) && Battle::Current().id == told.id;
     if (error != NONE || !result) {
@@ -110,7 +114,7 @@ void CombatMgr::HandleCombatResult(MsgCombatEndRsp* result, ErrorCode error)
     const Battle& battle = Battle::Current();
     if (const auto apply = BattleModeFeature::Of(battle.mode->mode).apply) apply(battle, *result);
     m_combatTracker.TracePlay(*result);
-    ShowReport(std::move(*result));
+    ShowReport(*result); // a copy, because other features read the result, too
 }
 
 void CombatMgr::ShowReport(MsgCombatEndRsp result, const char* context)

@@ -102,7 +102,8 @@ static UIReplayPlayerInfo OpponentOf(const Battle& battle, const MsgCombatEndRsp
 Process CombatReportScreen::ShowStats()
 {
     CombatMgr* battle = GetProvider();
-    if (!battle) co_return;
+    const auto turn = m_leaving.Take(); // otherwise a waiting message would open with the tap on "Watch"
+    if (!battle || !turn) co_return;
     UICombatReportStats stats = GetReportStats(battle->Result());
     stats.mustChoose = MustChoose();
     const StatsWish wish = co_await Show(stats, "screen_combatreport_btn_stats");
@@ -110,12 +111,13 @@ Process CombatReportScreen::ShowStats()
     const std::string name = NameOfBattle(Battle::Current(), stats);
     const auto share = [name, link = LinkTo(Battle::Current(), name)] { ShareReplay(link, name); };
     if (wish == StatsWish::Share) co_return share();
+    co_await TellFirst();
     BeforeReplay();
     const auto replay = std::make_shared<UIReplayInfo>();
     replay->defender = OpponentOf(Battle::Current(), CombatMgr::Instance().Result());
     replay->way = WayOf(Battle::Current(), CombatMgr::Instance().Result()); // the replay has no result of its own
     if (stats.canShare && MayShareReplay(Battle::Current().mode->mode)) replay->shareCallback = share;
-    CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, RM_InstantReplay, replay);
+    co_await CombatMgr::Instance().RequestCombatReplay(Battle::Current().id, RM_InstantReplay, replay);
 }
 
 // The player's own hero with the least power; empty if only borrowed heroes fought.

@@ -3,6 +3,7 @@
 #include "battle/flow/CombatMgr.h"
 #include "battle/report/ReportCrest.h"
 #include "battle/report/ReportWidgets.h"
+#include "net/Pending.h"
 #include "ui/ProviderView.h"
 
 namespace kelmor
@@ -29,10 +30,12 @@ protected:
     virtual Process Confirm();
     virtual bool MustChoose() const { return false; } // a reward, before the battle may be watched again
     virtual void BeforeReplay() {}
+    virtual Process TellFirst() { co_return; } // what a player who leaves early still has to see
     void TurnForward();
     bool HasStats() const; // there was a fight
     static bool AreStatsUnlocked();
     bool m_lockTurnForward = false;
+    Pending m_leaving; // busy while the player reads the statistics or is about to leave: other messages wait
 
 private:
     Process ShowStats();

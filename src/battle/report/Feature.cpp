@@ -113,6 +113,7 @@ const Feature battleReports = [](Game& game) {
     CombatReplay::s_sharing = &SharingOf;
     game.answers.On(MSG_SIEGE_RETREAT_RSP, [](const MsgSiegeRetreatRsp& retreat) { // shown like a battle's report
         if (retreat.siegeSelf.Has()) Me().siegeRating = retreat.siegeSelf->orgRating + retreat.siegeSelf->ratingOffset;
+        if (!CombatMgr::Instance().IsIdle()) return; // the player has gone on
         Battle::Enter().mode = &ModeOf(BATTLE_MODE_CITY_SIEGE);
         CombatMgr::Instance().ShowReport(ResultOfRetreat(retreat), "screen_siege_map_retreat");
     });

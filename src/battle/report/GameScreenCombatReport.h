@@ -1,7 +1,6 @@
 #pragma once
 
 #include "battle/report/CombatReportScreen.h"
-#include "net/Pending.h"
 #include "ui/UIReportLabelControl.h"
 #include "ui/hud/UIPlayerInfoPanel.h"
 
@@ -34,6 +33,7 @@ class GameScreenCombatReport : public CombatReportScreen
 protected:
     void Fill(CombatMgr& battle) override;
     Process Confirm() override;
+    Process TellFirst() override { return TellOfLevel(); }
 
 private:
     void ShowProgress();
@@ -61,7 +61,6 @@ private:
     Process Again();
     void Retry();
     std::vector<BroughtThing> m_brought;
-    Pending m_leaving; // busy while a player who leaves early reads about the new level
     bool m_isLevelTold = false;
 };
 

@@ -2,7 +2,6 @@
 
 #include "battle/report/CombatReportScreen.h"
 #include "battle/report/RaidReport.h"
-#include "net/Pending.h"
 #include "ui/stage/UI3DHeroGroup.h"
 
 namespace kelmor
@@ -47,7 +46,6 @@ private:
     void ShowChoice();
     void ShowTeam(const proto::MsgCombatEndRsp& result);
     RaidReport m_report;
-    Pending m_leaving; // the choice is sent once, and its message isn't skipped
 };
 
 } // namespace kelmor
