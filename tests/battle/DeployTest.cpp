@@ -175,6 +175,7 @@ TEST_F(DeployTest, TheFingerPlacesArmies)
 
     // The cells are remembered for the next fight, which begins although a thumb lies on an army.
     Gestures::Press(1, FingerOn(free), false);
+    Gestures::Move(1, FingerOn(free) + Vec2(20, 0)); // it rolls
     ASSERT_TRUE(Press("CombatStart"));
     Gestures::Release(1);
     EXPECT_EQ(starts.count, 1);

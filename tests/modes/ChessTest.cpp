@@ -152,6 +152,7 @@ TEST_F(ChessTest, CardsBecomePiecesAndEqualOnesMerge)
     Picture("ChessPiece.png");
 
     Gestures::Press(1, FingerOn({0, 2}), false);
+    Gestures::Move(1, FingerOn({0, 2}) + Vec2(20, 0));
     ASSERT_TRUE(Press("ChessFight")) << "while a thumb lies on a piece";
     Gestures::Release(1);
     ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }, 40));

@@ -11,6 +11,7 @@
 #include "engine/Geometry.h"
 #include "engine/Input.h"
 #include "engine/Renderer.h"
+#include "engine/ui/UITouch.h"
 #include "platform/Sound.h"
 
 #include <algorithm>
@@ -140,6 +141,7 @@ void DeployMgr::Drag(const Gesture& gesture)
     if (gesture.finger != m_heldBy || gesture.fingers > 1 || m_guest) return; // two fingers don't drag an army
     const auto place = FieldAt(gesture.position);
     if (!m_held || !place) return;
+    if (!m_isCarried && glm::distance(gesture.position, gesture.start) < UITouch::RollPixels()) return; // it may only lie there
     if (!std::exchange(m_isCarried, true)) {
         PlayUISound("deploy_lift");
         Lessons::Trigger(TutorialEventTrigger::CombatBeginMovingDeploy);
