@@ -31,7 +31,7 @@ struct FormField
 struct FetchOptions
 {
     HeaderTable headers;
-    std::optional<std::string> body = {}; // if set, the request is a POST, even with an empty body
+    std::optional<std::string> body = {}; // if set, even to "", the request is a POST of type application/octet-stream
     std::vector<FormField> form = {};     // uploaded by POST
     double timeout = 0;                   // in seconds of real time; 0: none
     std::size_t largest = 1 << 30;        // in bytes; a longer answer is an error

@@ -152,6 +152,8 @@ void WebTransfer::Start()
     for (const auto& [name, value] : options.headers) inside.SetHeader(name, value);
     // Otherwise a large body is delayed by a second, waiting for "100 Continue".
     inside.headers = curl_slist_append(inside.headers, "Expect:");
+    // Otherwise curl calls the body a web form, and some servers try to read it as one.
+    if (options.body) inside.headers = curl_slist_append(inside.headers, "Content-Type: application/octet-stream");
     inside.Set(CURLOPT_HTTPHEADER, inside.headers);
     if (!options.form.empty()) {
         inside.SetForm(options.form);

@@ -29,6 +29,7 @@ Answers::Told Answers::Tell(const Arrived& message) const
             told.lacksRecord = true;
             LogError("{} came without its record", EnumName(message.id));
         } catch (...) {
+            ++m_failures;
             LogFailure(EnumName(message.id));
         }
     }

@@ -81,6 +81,8 @@ public:
 
     Told Tell(const Arrived& message) const;
     bool TellError(const Arrived& message) const;
+    // How many handlers have failed so far.
+    int Failures() const { return m_failures; }
     // Whether a handler for this answer takes errors itself.
     bool MindsErrors(proto::MessageId id) const;
 
@@ -159,6 +161,7 @@ private:
     static void* FindRecord(const Arrived& message, const proto::RecordTable& table);
 
     std::map<proto::MessageId, Route> m_routes;
+    mutable int m_failures = 0;
 };
 
 } // namespace kelmor

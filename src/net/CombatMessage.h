@@ -64,7 +64,7 @@ Outcome<Answer> SendSiegeCombatInitReq(std::string_view opponentId, proto::Siege
 // Whether the latest of these requests was for revenge.
 bool IsRevenge();
 
-// The node's name on the server, which depends on the difficulty: "c1_Elite".
+// The node's name on the server, which depends on the difficulty: "C1_E1_Elite".
 std::string CorrectUnique(std::string_view campaignId, CampaignDifficulty difficulty);
 
 Outcome<Answer> SendTVChannelHeartStreamerReq(std::string_view toUser, std::int64_t battleId); // nothing if `toUser` is empty

@@ -54,7 +54,10 @@ void KNetworkClient::HandleServerResponse(MsgProto& message, int batch)
         }
         // These messages contain totals. They don't include what the player has received or paid since.
         if (header.id == MSG_GAME_DATA_UPDATE_NTY || header.id == MSG_ITEM_UPDATE) m_mustReload |= m_open.HasGoneOnSince(batch);
+        const int failures = answers.Failures();
         told = answers.Tell(answer);
+        // A part of the news is missing now. Once for each kind, because a handler may fail every time.
+        if (answers.Failures() > failures && m_repaired.insert(header.id).second) m_mustReload = true;
         if (told.lacksRecord && end == NONE) end = SYSTEM;
     }
 

@@ -8,6 +8,7 @@
 #include "net/OpenRequests.h"
 
 #include <optional>
+#include <set>
 #include <string>
 
 namespace kelmor
@@ -156,6 +157,7 @@ private:
     AnswerOrder m_order;
     bool m_mustReload = false; // answers were lost or refused: the player's data must be reloaded
     bool m_isReloading = false;
+    std::set<proto::MessageId> m_repaired; // kinds of messages whose failed handlers have already led to a reload
     NetworkMonitor m_monitor;
     Outcome<bool> m_retryPrompt; // shared by all batches
 };

@@ -22,8 +22,9 @@ namespace kelmor
 template <proto::MessageId id>
 using RecordOf = typename proto::BodyOf<id>::Record;
 
-// The result of a request. Without an answer (no connection, not logged in, a restart) the error is NETWORK_ERROR. The player
-// has already seen the error, unless a handler takes errors itself.
+// The result of a request. Without an answer (no connection, not logged in, a restart) the error is NETWORK_ERROR, after an
+// expired session SESSION_EXP. The player has already seen the error, unless a handler takes errors itself or the server has
+// only left out this answer.
 struct Answer
 {
     proto::ErrorCode error = proto::NETWORK_ERROR;

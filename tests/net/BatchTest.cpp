@@ -93,6 +93,10 @@ TEST_F(BatchTest, AFailingFeatureCostsNoOtherItsAnswer)
     ASSERT_TRUE(Wait("both", [&] { return heard.size() == 2; }));
     EXPECT_EQ(Count(LogKind::Exception), 1);
     EXPECT_THAT(errors, IsEmpty());
+    ASSERT_TRUE(Wait("what it has missed", [&] { return Reloads() == 1; }));
+    Say("bad");
+    Run(1);
+    EXPECT_EQ(Reloads(), 1) << "not again and again";
 }
 
 TEST_F(BatchTest, ADeadServerIsTriedForAWhileAndThenThePlayerDecidesForAllBatches)
