@@ -3,6 +3,7 @@
 #include "core/GameCore.h"
 #include "core/Restart.h"
 #include "engine/Localisation.h"
+#include "engine/SecretStore.h"
 #include "engine/Web.h"
 #include "engine/ui/UIPictures.h"
 #include "net/KNetworkClient.h"
@@ -92,6 +93,22 @@ TEST_F(GameAccountTest, WhoseSecretIsLostGetsAnotherAccount)
     Start();
     ASSERT_TRUE(Reach("Manor"));
     EXPECT_EQ(KAccount::AccountId(), second);
+}
+
+TEST_F(GameAccountTest, APasswordIsNeverPairedWithAnotherAccount)
+{
+    Start();
+    ASSERT_TRUE(Reach("Manor"));
+    const std::string first = KAccount::AccountId(), password = KAccount::AccountKey();
+    for (const bool isKeptAsBefore : {false, true}) {
+        // What couldn't be written any more is still another account's.
+        Preferences::SetText("GameAccount_PUID", isKeptAsBefore ? first : "another");
+        Preferences::Save(); // the next start reads the file
+        if (isKeptAsBefore) SecretStore::Set("GameAccount_Password", password);
+        Start();
+        ASSERT_TRUE(Reach("Manor")) << isKeptAsBefore;
+        EXPECT_EQ(KAccount::AccountId(), first) << isKeptAsBefore;
+    }
 }
 
 // An outside sign-in service, which may answer late.
