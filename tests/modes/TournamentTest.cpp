@@ -419,6 +419,9 @@ TEST_F(TournamentTest, ChangedHeroesAreSavedOrAskedAbout)
     LookAway();
     EXPECT_TRUE(hasSaved(seen)) << "the time may be up before the player comes back";
     EXPECT_EQ(GameUI::CurrentScreen(), "TournamentHeroSelect") << "the player goes on choosing";
+    ASSERT_TRUE(TakeSteps({{"ExitTournamentHeroSelect"}, {"Leave", "Tournament"}}));
+    EXPECT_TRUE(Wait("the heroes that he has saved himself", [&] { return !hasSaved(seen); }));
+    ASSERT_TRUE(TakeSteps({{"TournamentModify", "TournamentHeroSelect"}}));
     const std::string late = exchange();
     Live(65);
     ASSERT_TRUE(Reach("Tournament"));

@@ -40,7 +40,7 @@ TournamentHeroes& TournamentHeroes::Enter()
             if (copy) *copy = hero.hero;
         }
     }
-    heroes.m_sent = heroes.Application();
+    heroes.m_saved = heroes.m_sent = heroes.Application();
     heroes.OthersThanBefore();
     heroes.Renew();
     return heroes;
@@ -115,18 +115,35 @@ std::vector<TournamentApplySelectedHero> TournamentHeroes::Application() const
     return heroes;
 }
 
-bool TournamentHeroes::IsChanged() const
+static bool AreSame(const std::vector<TournamentApplySelectedHero>& some,
+                    const std::vector<TournamentApplySelectedHero>& others)
 {
     const auto what = [](const TournamentApplySelectedHero& hero) {
         return std::pair(std::string(hero.heroId), std::string(hero.awakeningType));
     };
-    return !std::ranges::is_permutation(Application(), m_sent, {}, what, what);
+    return std::ranges::is_permutation(some, others, {}, what, what);
 }
 
-void TournamentHeroes::Send(bool goesOn)
+bool TournamentHeroes::IsChanged() const { return !AreSame(Application(), m_saved); }
+bool TournamentHeroes::IsSent() const { return AreSame(Application(), m_sent); }
+
+void TournamentHeroes::Save()
+{
+    m_saved = m_sent = Application();
+    TournamentMgr::Instance().Apply(m_sent);
+}
+
+void TournamentHeroes::SaveInTime()
 {
     m_sent = Application();
-    TournamentMgr::Instance().Apply(m_sent, goesOn);
+    TournamentMgr::Instance().Apply(m_sent, true);
+}
+
+void TournamentHeroes::Discard()
+{
+    if (AreSame(m_sent, m_saved)) return;
+    m_sent = m_saved;
+    TournamentMgr::Instance().Apply(m_sent, true);
 }
 
 // ---- the screen
@@ -194,18 +211,23 @@ Process GameScreenTournamentHeroSelect::Return()
     if (!TournamentMgr::Instance().HasApply()) co_return Back();
     const auto isInTime = [until = TournamentMgr::Instance().ChooseUntil()] { return !until.HasPassed(); };
     if (!Heroes().IsChanged() || co_await Ask("TOURNAMENT/LEAVE_TITLE", "EXIT_DEFENDER_DEPLOY_PROMPT_MSG",
-                                              {.yes = "EXIT", .no = "CANCEL", .isCurrent = isInTime}))
+                                              {.yes = "EXIT", .no = "CANCEL", .isCurrent = isInTime})) {
+        Heroes().Discard();
         ShowTournament();
+    }
 }
 
 bool GameScreenTournamentHeroSelect::MustSave()
 {
-    return TournamentMgr::Instance().HasApply() && Heroes().IsComplete() && Heroes().IsChanged();
+    return TournamentMgr::Instance().HasApply() && Heroes().IsComplete() && !Heroes().IsSent();
 }
 
 void GameScreenTournamentHeroSelect::TimeIsUp()
 {
-    if (MustSave()) Heroes().Send();
+    if (MustSave())
+        Heroes().Save();
+    else if (!Heroes().IsComplete())
+        Heroes().Discard();
     if (TournamentMgr::Instance().HasApply()) return ShowTournament();
     Toast(ErrorText(TOURNAMENT_JOIN_ACCESS_CLOSED), MessageType::Warning);
     SwitchOut();

@@ -25,8 +25,11 @@ public:
     int Count() const override { return static_cast<int>(m_selected.size()); }
     int Most() const override { return TournamentMgr::GetMaxApplyCount(); }
     std::vector<proto::TournamentApplySelectedHero> Application() const;
-    bool IsChanged() const;         // since it was opened or last sent
-    void Send(bool goesOn = false); // goesOn: the player stays on this screen
+    bool IsChanged() const; // since the player opened or last saved it
+    bool IsSent() const;    // the server knows it
+    void Save();
+    void SaveInTime(); // because the time may be up before the player comes back, who then goes on choosing
+    void Discard();    // sends the player's own choice again if SaveInTime has replaced it
 
 private:
     std::vector<UIHeroSelectInfo> List() override;
@@ -36,8 +39,9 @@ private:
 
     std::vector<proto::MemHero> m_copies;
     std::vector<std::string> m_selected;
-    TextMap<std::string> m_awakenings; // chosen before the player has applied, by hero
-    std::vector<proto::TournamentApplySelectedHero> m_sent;
+    TextMap<std::string> m_awakenings;                       // chosen before the player has applied, by hero
+    std::vector<proto::TournamentApplySelectedHero> m_saved; // by the player
+    std::vector<proto::TournamentApplySelectedHero> m_sent;  // last, by the player or by SaveInTime
 };
 
 class GameScreenTournamentHeroSelect : public HeroChoiceScreen
@@ -53,18 +57,18 @@ protected:
     void Fill(IUnitsProvider& units) override;
     void AppPaused() override
     {
-        if (MustSave()) Heroes().Send(true); // the time may be over before the player comes back
+        if (MustSave()) Heroes().SaveInTime();
     }
 
 private:
     static TournamentHeroes& Heroes() { return TournamentHeroes::Instance(); }
     void ChooseAwakening() { awakeningSelect->Show(Heroes().Current().info); }
     void Awaken(const std::string& type);
-    void Apply() override { Heroes().Send(); }
+    void Apply() override { Heroes().Save(); }
     void ShowRules();
     Process Return();
     void TimeIsUp();
-    static bool MustSave(); // a complete choice of a player who takes part isn't saved yet
+    static bool MustSave(); // the server doesn't know a complete choice of a player who takes part
 };
 
 // Opens the field, or the choice of heroes if the player hasn't applied. An open choice stays as it is.
