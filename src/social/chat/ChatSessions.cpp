@@ -163,7 +163,7 @@ void ChatSessions::Say(const std::string& userId, const std::string& text)
     message->line.time = KUtility::NowSecond();
     message->link = message->IsTyped() ? nullptr : ChatLink::Read(text, message->line);
     Add(message);
-    PrivateChatHistory::SaveSendMessage(*message);
+    if (!sent.waits) PrivateChatHistory::SaveSendMessage(*message); // otherwise it would look sent after a restart
     KeepLimit();
     onChanged();
 }
@@ -184,8 +184,12 @@ void ChatSessions::HearFate(const std::string& uid, MsgInfo::Fate fate)
     for (const auto& session : s->all) {
         const auto* said = FindIn(session->lines, uid, &MsgInfo::uid);
         if (!said) continue;
-        (*said)->fate = fate;
-        if (fate == MsgInfo::Fate::Lost) Toast(Text("CHAT_MESSAGE_LOST", {session->name}), MessageType::Warning);
+        if (std::exchange((*said)->fate, fate) == MsgInfo::Fate::Waiting && fate == MsgInfo::Fate::OnItsWay)
+            PrivateChatHistory::SaveSendMessage(**said);
+        if (fate == MsgInfo::Fate::Lost) {
+            PrivateChatHistory::RemoveMessage(uid);
+            Toast(Text("CHAT_MESSAGE_LOST", {session->name}), MessageType::Warning);
+        }
         onChanged();
     }
 }

@@ -239,6 +239,11 @@ std::vector<SaveFriendInfo> PrivateChatHistory::InitFriendList()
     return friends;
 }
 
+void PrivateChatHistory::RemoveMessage(const std::string& uid)
+{
+    if (!s->account.empty()) RemoveLines(s->History(), [&](std::string_view line) { return Peek(line, "\"uid\":\"") == uid; });
+}
+
 void PrivateChatHistory::UpdateHistory(const std::string& userId)
 {
     if (!s->account.empty()) RemoveLines(s->History(), [&](std::string_view line) { return PartnerOf(line) == userId; });

@@ -45,6 +45,7 @@ public:
 
     static void HandleOnMessageReceived(const MsgInfoPtr& message);
     static void SaveSendMessage(const MsgInfo& message); // what the player has written
+    static void RemoveMessage(const std::string& uid);   // it was lost
 
     static std::vector<MsgInfoPtr> ParesHistoryFromJson(); // the newest lines of each partner, in order
     static std::vector<SaveFriendInfo> InitFriendList();
