@@ -229,6 +229,7 @@ void AllianceWarMgr::HandleDetail(const MsgAllianceWarDetailRsp* answer, ErrorCo
     if (error != ALLIANCE_WAR_NOT_INPROCESS && error != ALLIANCE_NOT_MEMBER) return; // the war goes on
     m_war.reset();
     OnWarInfoUpdate();
+    if (!AllianceMgr::isInAlliance()) AllianceMgr::BeKicked(); // removed during a fight, which leads here
 }
 
 TextMap<AllianceWarMgr::Place> AllianceWarMgr::PlacesOf(std::string_view map)

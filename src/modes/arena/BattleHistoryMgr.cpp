@@ -172,6 +172,7 @@ Process BattleHistoryMgr::RequestCombatReplaySummary(std::string userId, std::in
     if (answer && told.pvpBattleHistory.Has() && before.IsSeen()) {
         UIReplayInfo fight(told.userId, *told.pvpBattleHistory);
         fight.revengeId.clear();
+        if (fight.defender.userId == Me().UserId()) fight.SetDefender(); // the result is the attacker's
         ShowDialog("ReplayInfo", std::move(fight));
     }
 }
