@@ -6,7 +6,8 @@
 #include <vector>
 
 // The data with which accounts begin: start/new for all, start/practice for the account "practice", which owns something of
-// everything. There is one file for each feature. Entries added later reach existing accounts at their next log-in.
+// everything. There is one file for each feature. What is added later reaches existing accounts at their next log-in, except
+// additions to a list that they have received; missing victories are always added.
 namespace kelmor::practice
 {
 

@@ -6,6 +6,7 @@
 namespace kelmor::practice
 {
 
-bool IsOpen(const Player& player, BuildingType building); // by the player's level and victories
+// Whether level and victories have opened it. False for buildings that need neither.
+bool IsOpen(const Player& player, BuildingType building);
 
 } // namespace kelmor::practice

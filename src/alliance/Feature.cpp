@@ -27,6 +27,11 @@ bool HasApplications()
     return alliances.May(AllianceDeed::Accept) && alliances.Applications() > 0;
 }
 
+bool HasWarTokens()
+{
+    return Me().allianceWarStart && Me().GetResource(ResWarToken) >= PlayerMgr::GetResourceLimit(ResWarToken);
+}
+
 // Prevents members from opening screens for players without an alliance, and vice versa.
 template <bool isMember>
 Passby DataFor()
@@ -101,7 +106,8 @@ const Feature alliances = [](Game& game) {
     game.playerData.At(LoadStep::RecruitTime, [](Player&, MsgPlayerDataRsp&) { Send<MSG_ALLIANCE_INFO_REQ>(); });
     game.notices.Add(kApplications, &HasApplications);
     AllianceMgr::OnAllianceUpdate.Add([] { Notices::Touch(kApplications); });
-    CityFeatures::Of(BUILDING_ALLIANCE).hasNews = &HasApplications; // applications are indicated in the city
+    CityFeatures::Of(BUILDING_ALLIANCE) = {.hasNews = [] { return HasWarTokens() || HasApplications(); },
+                                           .newsEffect = "fx_enemy_challenge"};
 
     const DialogOptions panel{.ofScreen = true, .indoors = true, .place = "alliance"};
     game.dialogs.Add<UIAllianceManageMenu>(

@@ -10,7 +10,8 @@
 namespace kelmor
 {
 
-// Start-up steps, by name. Features register them; app/StartUp.cpp defines their order and skips names that aren't registered.
+// Start-up steps, by name. Features register them; app/StartUp.cpp defines their order and skips names that aren't registered;
+// LogIn.cpp and ClientControl.cpp run some more.
 //     game.starts.Add("StoreMgr", &StoreMgr::Init);
 // A step is a static function or a method of a Singleton. If it returns an Outcome, start-up waits for it.
 class Starts

@@ -10,8 +10,8 @@
 #include <string>
 #include <string_view>
 
-// Temporary events such as bosses, challenges and tournaments. Each feature registers its event once, with the places where it
-// is shown: the campaign map, the HUD, the city or the festival ground.
+// Events such as bosses, challenges and tournaments, and permanent buttons over the city. Each feature registers its own once,
+// with the places where it is shown: the campaign map, the HUD, the city or the festival ground.
 //     Entrances::Of("WorldBoss") = {.isOn = &WorldBossMgr::IsOn, .until = &WorldBossMgr::End, .open = &WorldBossMgr::OpenSetup,
 //                                   .onUpdate = &WorldBossMgr::OnUpdate, .chapter = &WorldBossMgr::Chapter};
 namespace kelmor

@@ -144,14 +144,14 @@ TEST_F(BootTest, WhoGetsNoLessonsIsTold)
 
 TEST_F(BootTest, AManagerThatFailsIsNamedAndHindersNobody)
 {
+    const Guard later = [usual = TheGame().starts] { TheGame().starts = usual; };
     static bool s_next = false;
-    TheGame().starts.Add("LootMgr", +[] { throw std::runtime_error("no loot"); });
+    TheGame().starts.Add("RankItemPackageMgr", +[] { throw std::runtime_error("no packages"); });
     TheGame().starts.Add("StoreMgr", +[] { s_next = true; });
     Start();
     EXPECT_TRUE(Reach("Manor"));
     EXPECT_TRUE(s_next);
-    EXPECT_THAT(WholeLog(), HasSubstr("start of LootMgr: no loot"));
-    TheGame().starts.Add("LootMgr", +[] {});
+    EXPECT_THAT(WholeLog(), HasSubstr("start of RankItemPackageMgr: no packages"));
 }
 
 TEST_F(BootTest, AMissingCoreSystemIsNamedAndHindersNobody)

@@ -52,9 +52,10 @@ protected:
         Empty,   // another test may have run the whole game
         AsInGame // what features have said of theirs holds
     };
-    explicit CityTest(Buildings buildings = Buildings::Empty) : m_buildings(buildings)
+    explicit CityTest(Buildings buildings = Buildings::Empty)
     {
-        ForgetFeatures();
+        if (buildings == Buildings::Empty)
+            for (const auto& [type, feature] : m_features) CityFeatures::Of(type) = {};
         Screens().Add<TestPlace>("Chest");
         Screens().Add<TestPlace>("BattlePvpSetup");
         root->GetObject().KeepOverScenes();
@@ -66,11 +67,9 @@ protected:
         });
         Frame();
     }
-    ~CityTest() override { ForgetFeatures(); }
-    void ForgetFeatures() const
+    ~CityTest() override
     {
-        if (m_buildings == Buildings::AsInGame) return;
-        for (int type = BUILDING_NONE; type < BUILDING_END; ++type) CityFeatures::Of(BuildingType(type)) = {};
+        for (const auto& [type, feature] : m_features) CityFeatures::Of(type) = feature;
     }
 
     // Logs in and starts to enter the city, without waiting for it.
@@ -109,7 +108,7 @@ protected:
     static void Tap(BuildingType type) { Tap(PixelOf(type)); }
 
 private:
-    const Buildings m_buildings;
+    const std::map<BuildingType, CityFeature> m_features = CityFeatures::All(); // registered once for all tests
 };
 
 } // namespace kelmor

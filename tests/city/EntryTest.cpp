@@ -18,13 +18,13 @@ struct Ears final : SoundPlayer
     bool ambience = false;
 };
 
-TEST_F(CityTest, ThirteenBuildingsStandAndOneOpensWithLevelFive)
+TEST_F(CityTest, AllBuildingsStandAndOneOpensWithLevelFive)
 {
     Enter();
     for (int type = BUILDING_CASTLE; type < BUILDING_END; ++type)
         EXPECT_EQ(IsRuin(BuildingType(type)), type == BUILDING_ALLIANCE) << type;
     Run(1.1);
-    EXPECT_EQ(Object::FindAll<UIBuildingHUD>().size(), 13u);
+    EXPECT_EQ(Object::FindAll<UIBuildingHUD>().size(), std::size_t(BUILDING_END - BUILDING_CASTLE));
     const UIBuildingHUD& locked = *Building(BUILDING_ALLIANCE).ShownHUD();
     EXPECT_EQ(locked.labelName->GetText(), "Alliance Hall  2-2") << "and which victory opens it";
     EXPECT_EQ(locked.labelName->Look().color, locked.LockNameColor);

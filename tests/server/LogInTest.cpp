@@ -99,7 +99,7 @@ TEST_F(LogInTest, AnOldAccountGetsWhatAnUpdateBringsAndKeepsWhatItHas)
             EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().level, 7);
             EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().rating, 1000);
             EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().items.front().name, "Sword");
-            EXPECT_EQ(player.Get<MSG_MANOR_ENTER_RSP>().buildings.size(), 13u);
+            EXPECT_EQ(player.Get<MSG_MANOR_ENTER_RSP>().buildings.size(), std::size_t(BUILDING_END - BUILDING_CASTLE));
             EXPECT_TRUE(player.Get<MSG_TUTORIAL_LESSON_UPDATE>().lessonList.empty());
         });
     }

@@ -5,7 +5,8 @@
 
 // Generates a layout for screens and dialogs that have no layout file. Parts are placed by their type and name: the title at
 // the top, "close" and "back" in the corners, tabs below the title, pictures on the left, texts in columns with their captions
-// beside them, lists and panels in the middle, and buttons in a row at the bottom.
+// beside them, lists and panels in the middle, and buttons in a row at the bottom. Words in their names
+// decide, such as "title", "back", "cost" or "resPanel"; `Sort` and `GuessRoles` list them.
 namespace kelmor
 {
 

@@ -13,6 +13,7 @@
 #include "modes/arena/GameScreenBattlePvpSetup.h"
 #include "modes/arena/PvpRanking.h"
 #include "modes/arena/PvpRobot.h"
+#include "modes/city/CityFeatures.h"
 #include "net/Answers.h"
 #include "player/Player.h"
 #include "player/PlayerDialogs.h"
@@ -45,7 +46,9 @@ const Feature arena = [](Game& game) {
     game.answers.On(MSG_PVP_REFILL_RSP, &PvpMgr::HandlePvpRefillResponse);
     game.answers.On(MSG_COMBAT_BATTLE_LIST_RSP, &BattleHistoryMgr::HandleCombatBattleListRsp);
     game.answers.On(MSG_PVP_LEADER_BOARD_RSP, &PvpTiersSnapshot::HandleLeaderBorardRsp);
-    game.notices.Add("PvpHistory", [] { return BattleHistoryMgr::Instance().HasUnseenDefences(); });
+    constexpr auto kHasNews = [] { return BattleHistoryMgr::Instance().HasUnseenDefences(); };
+    game.notices.Add("PvpHistory", kHasNews);
+    CityFeatures::Of(BUILDING_FORTRESS) = {.hasNews = kHasNews, .newsEffect = "fx_history_defend_hud"};
 
     game.screens.Add<GameScreenBattlePvpSetup>("BattlePvpSetup",
                                                {.prefab = "Game/screen_battlepvpsetup", .indoors = true, .place = "fortress"});

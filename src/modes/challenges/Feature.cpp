@@ -200,7 +200,7 @@ const Feature challenges = [](Game& game) {
     game.nodes.Add(ContextNodeType::GuinnessChallengePreview, {.passby = &GuinnessChallengeMgr::Instance});
     game.nodes.Add(ContextNodeType::GuinnessChallengeSetup, {.passby = [] { return nullptr; }}); // a record is chosen before
     game.notices.Add("HallOfFame", &GuinnessChallengeMgr::ShowNotice);
-    CityFeatures::Of(BUILDING_GUINNESS).hasNews = &GuinnessChallengeMgr::ShowNotice;
+    CityFeatures::Of(BUILDING_GUINNESS) = {.hasNews = &GuinnessChallengeMgr::ShowNotice, .newsEffect = "fx_enemy_challenge"};
 };
 
 const ConsoleCommand miniEvent{

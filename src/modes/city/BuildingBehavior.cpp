@@ -63,6 +63,7 @@ std::pair<int, const ResCampaignInfo*> PlaceOfVictory(BuildingType type)
 } // namespace
 
 CityFeature& CityFeatures::Of(BuildingType type) { return Features()[type]; }
+const std::map<BuildingType, CityFeature>& CityFeatures::All() { return Features(); }
 
 // ---- the sheet
 

@@ -2,6 +2,7 @@
 
 #include "proto/city.pb.h"
 
+#include <map>
 #include <string>
 
 namespace kelmor
@@ -21,17 +22,20 @@ struct BuildingVisit
 // The sheet "BuildingInfo" defines the building's name and what unlocks it, the city's scene its position.
 struct CityFeature
 {
-    bool (*isOpen)() = nullptr;   // an additional condition for opening the building, besides the player's level
-    void (*unlocked)() = nullptr; // the building has just opened: time to fetch what it will show
+    // Opens the building, whatever level "BuildingInfo" asks for. Only asked for BUILDING_TOC, DUNGEON and GEMMINE.
+    bool (*isOpen)() = nullptr;
+    void (*unlocked)() = nullptr;                        // the building has just opened: time to fetch what it will show
     void (*enter)(const BuildingVisit& visit) = nullptr; // instead of its usual place
-    bool (*hasNews)() = nullptr;                         // something there waits for the player
-    int (*levelObject)() = nullptr;                      // index of the building's current model
-    void (*placed)(BuildingCtrl& building) = nullptr;    // called when the city with this building has been loaded
+    bool (*hasNews)() = nullptr; // something there waits for the player: a "!" over the building, and this effect
+    const char* newsEffect = "fx_chest_free_hud";
+    int (*levelObject)() = nullptr;                   // index of the building's current model
+    void (*placed)(BuildingCtrl& building) = nullptr; // called when the city with this building has been loaded
 };
 
 struct CityFeatures
 {
     static CityFeature& Of(proto::BuildingType type);
+    static const std::map<proto::BuildingType, CityFeature>& All();
 
     // Functions of features without a building; null without the feature.
     inline static std::string (*s_promotionTheme)() = nullptr; // the city's look on a holiday or during a sale

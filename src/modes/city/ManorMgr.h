@@ -7,7 +7,6 @@
 #include "net/Pending.h"
 #include "player/Player.h"
 
-#include <array>
 #include <map>
 
 namespace kelmor
@@ -102,7 +101,7 @@ private:
 
     bool m_cityTagForFx = false; // the city is loaded and the player is in it
     int m_hudFreeUpdateCounter = 0;
-    std::array<EffectHandle, 9> m_notices;
+    std::map<proto::BuildingType, EffectHandle> m_notices;
 };
 
 } // namespace kelmor

@@ -8,7 +8,6 @@
 #include "modes/city/CityFeatures.h"
 #include "modes/city/ManorMgr.h"
 #include "modes/city/UIBuildingHUD.h"
-#include "player/PlayerMgr.h"
 #include "player/UserMgr.h"
 #include "ui/GameUI.h"
 
@@ -122,33 +121,10 @@ void ManorMgr::PlayerItemChanged(std::string_view item, Player::ItemEvent) { onP
 
 namespace
 {
-struct NoticeRow
+bool HasNewsIn(BuildingType type, const CityFeature& feature)
 {
-    BuildingType type;
-    const char* effect;
-    bool (*has)() = nullptr; // besides what its feature knows
-};
-bool HasWarTokens()
-{
-    return Me().allianceWarStart && Me().GetResource(ResWarToken) >= PlayerMgr::GetResourceLimit(ResWarToken);
-}
-bool HasDefended() { return Me().isNotice; }
-constexpr std::array<NoticeRow, 9> kNotices{{
-    {BUILDING_CASTLE, "fx_chest_free_hud"},
-    {BUILDING_HEROTEMPLE, "fx_chest_free_hud"},
-    {BUILDING_TREASURE, "fx_chest_free_hud"},
-    {BUILDING_FORTUNETELLER, "fx_fortuneteller_free_hud"},
-    {BUILDING_EVENTAREA, "fx_fortuneteller_free_hud"},
-    {BUILDING_ALLIANCE, "fx_enemy_challenge", &HasWarTokens},
-    {BUILDING_DUNGEON, "fx_rol_free_hud"},
-    {BUILDING_FORTRESS, "fx_history_defend_hud", &HasDefended},
-    {BUILDING_GUINNESS, "fx_enemy_challenge"},
-}};
-bool HasSomething(const NoticeRow& row)
-{
-    const auto hasNews = CityFeatures::Of(row.type).hasNews;
-    const BuildingInst* building = BuildingBehavior::Instance().GetInst(row.type);
-    return building && !building->IsClosed() && ((row.has && row.has()) || (hasNews && hasNews()));
+    const BuildingInst* building = feature.hasNews ? BuildingBehavior::Instance().GetInst(type) : nullptr;
+    return building && !building->IsClosed() && feature.hasNews();
 }
 // The effects have the size of a person. For a building they are enlarged, but not raised: it would be above the roof.
 Object& PlaceOfNotice(Object& anchor)
@@ -161,7 +137,10 @@ Object& PlaceOfNotice(Object& anchor)
 }
 } // namespace
 
-bool ManorMgr::HasNews() { return std::ranges::any_of(kNotices, &HasSomething); }
+bool ManorMgr::HasNews()
+{
+    return std::ranges::any_of(CityFeatures::All(), [](const auto& entry) { return HasNewsIn(entry.first, entry.second); });
+}
 
 void ManorMgr::Update()
 {
@@ -172,16 +151,14 @@ void ManorMgr::Update()
 
 void ManorMgr::UpdateNotices()
 {
-    static_assert(std::tuple_size_v<decltype(m_notices)> == kNotices.size());
-    for (std::size_t i = 0; i < kNotices.size(); ++i) {
-        const NoticeRow& row = kNotices[i];
-        EffectHandle& effect = m_notices[i];
-        BuildingCtrl* building = m_cityTagForFx ? BuildingBehavior::Instance().GetCtrl(row.type) : nullptr;
-        const bool shows = building && HasSomething(row);
+    for (const auto& [type, feature] : CityFeatures::All()) {
+        EffectHandle& effect = m_notices[type];
+        BuildingCtrl* building = m_cityTagForFx ? BuildingBehavior::Instance().GetCtrl(type) : nullptr;
+        const bool shows = building && HasNewsIn(type, feature);
         if (!shows)
             effect.Stop();
         else if (!effect.IsPlaying())
-            effect = PlayEffect(row.effect, PlaceOfNotice(building->GetHUD()));
+            effect = PlayEffect(feature.newsEffect, PlaceOfNotice(building->GetHUD()));
         if (UIBuildingHUD* plate = building ? building->ShownHUD() : nullptr) plate->SetNotice(shows);
     }
 }

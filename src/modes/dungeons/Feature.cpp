@@ -180,7 +180,8 @@ const Feature feature = [](Game& game) {
     });
     game.answers.On(MSG_DUNGEON_NTY, [](MsgDungeonNty& news) { DungeonMgr::UpdateDungeons(std::move(news.dungeons)); });
     game.answers.On(MSG_RANDOM_DUNGEON_UPDATE_RSP, &RandomDungeonMgr::HandleRandomDungeonUpdate);
-    CityFeatures::Of(BUILDING_DUNGEON) = {.isOpen = &DungeonMgr::IsDungeonListEnable, .hasNews = &DungeonMgr::Notify};
+    CityFeatures::Of(BUILDING_DUNGEON) = {
+        .isOpen = &DungeonMgr::IsDungeonListEnable, .hasNews = &DungeonMgr::Notify, .newsEffect = "fx_rol_free_hud"};
     Entrances::Of("Dungeon") = {.open = &OpenFromMap, .locked = &ExplainLocked};
     Entrances::Of("RandomDungeon") = {.until = &RandomDungeonMgr::Until,
                                       .open =

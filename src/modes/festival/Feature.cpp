@@ -55,6 +55,7 @@ const Feature festival = [](Game& game) {
         .unlocked = [] { SpecialEventMgr::Instance().CheckEvent(); },
         .enter = [](const BuildingVisit&) { SpecialEventMgr::Instance().OnEventAreaClick(); },
         .hasNews = [] { return SpecialEventMgr::Exists() && SpecialEventMgr::Instance().IsEventNotice(); },
+        .newsEffect = "fx_fortuneteller_free_hud",
         .levelObject = &SpecialEventMgr::CurrentBuildingIndex};
 
     game.dialogs.Add<GameDialogSpecialEvent>("DialogSpecialEvent", {.prefab = "Game/dialog_specialevent", .place = "festival"})

@@ -42,7 +42,8 @@ const Feature fortuneTeller = [](Game& game) {
             FortuneTellerMgr::Instance().UpdateSpinData(answer.spinTime, {answer.sign.begin(), answer.sign.end()});
         });
     CityFeatures::Of(BUILDING_FORTUNETELLER) = {.unlocked = [] { FortuneTellerMgr::Instance().SendRefreshDataReq(); },
-                                                .hasNews = [] { return FortuneTellerMgr::Instance().isFreePlay(); }};
+                                                .hasNews = [] { return FortuneTellerMgr::Instance().isFreePlay(); },
+                                                .newsEffect = "fx_fortuneteller_free_hud"};
 };
 
 // The cards have been dealt; the teller shows what is best among them.
