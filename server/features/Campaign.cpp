@@ -279,10 +279,14 @@ const Handler<MSG_CAMPAIGN_RAID_REQ> sweep = [](Player& player, const MsgCampaig
 };
 
 const Command win{
-    "win", "chapter, or C2_E3_Normal: won with three stars, and all that stands before it",
+    "win", "chapter, all, or C2_E3_Normal: won with three stars, and all that stands before it",
     [](Player& player, const std::string& words) {
         const auto isWon = [&](const ResCampaignInfo& node) { return RecordOfNode(player, node.uniqueName).score > 0; };
         const std::string wanted(Trim(words));
+        const auto* goal =
+            FindIn(nodes->All(), [&](const ResCampaignInfo& node) { return EqualsIgnoringCase(node.uniqueName, wanted); });
+        const bool isNode = wanted != "chapter" && wanted != "all";
+        if (isNode && (!goal || isWon(*goal))) return std::string("Invalid: there is no such node, or it is won");
         const ResCampaignInfo* last = nullptr;
         for (const CampaignDifficulty difficulty : {CampaignDifficultyNormal, CampaignDifficultyElite, CampaignDifficultyHell})
             for (const ResChapterInfo& chapter : chapters)

@@ -54,9 +54,8 @@ const Handler<MSG_MAIL_OP_REQ> act = [](Player& player, const MsgMailOpReq& requ
         return void(player.Send<MSG_MAIL_OP_RSP>({.mailId = request.mailId, .op = MAIL_READ}));
     }
     if (request.op == MAIL_DELETE && !mail->attachments.empty()) return player.Refuse(MAIL_ATTACHMENT_EXISTS);
-    const std::vector<GameThingInfo> things = mail->attachments;
-    mails.erase(mail);
-    player.Give(things);
+    player.Give(std::vector<GameThingInfo>(mail->attachments)); // this may bring further letters
+    std::erase_if(mails, [&](const Mail& one) { return one.mailId == request.mailId; });
     player.Send<MSG_MAIL_OP_RSP>({.mailId = request.mailId, .op = MAIL_DELETE});
 };
 

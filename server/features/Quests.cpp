@@ -74,7 +74,7 @@ void GrantSoldiers(Player& player)
 void Renew(Player& player)
 {
     MsgPlayerDataRsp& data = player.Change<MSG_PLAYER_DATA_RSP>();
-    const bool isNewDay = !DaysOf(player).IsToday(data.lastMissionsRefreshTime / 1000);
+    const bool isNewDay = !DaysOf(player).IsToday(data.lastMissionsRefreshTime / 1000); // of the daily quests, despite its name
     const auto isOver = [&](std::string_view id) {
         const ResQuestInfo* quest = quests.Find(id);
         return !quest || (isNewDay && quest->questType == QUEST_TYPE_DAILY);

@@ -611,6 +611,7 @@ void RaidOn(Player& player, const Occasion& now)
         if (!building.defender->heros.empty()) standing.push_back(building);
     bool isWon = false;
     for (const SiegeBuildingType type : aims) {
+        isWon = false; // also if this fight can't take place
         SiegeBuilding& building = *FindOwn(player, type);
         const std::size_t count = std::min<std::size_t>(army.size(), static_cast<std::size_t>(RowOf(building).attackHeroes));
         MsgCombatInitRsp battle{.mode = BATTLE_MODE_CITY_SIEGE,
