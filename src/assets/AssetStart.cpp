@@ -71,7 +71,7 @@ Task<void> AssetStart::UpdateLocalization()
 {
     if (!co_await ResourceMgr::LoadAssetBundle(CommonDef::AB_LOCALS, "InitLocalization")) co_return;
     for (const AssetPtr& texts : ResourceMgr::LoadAll(CommonDef::AB_LOCALS))
-        Localisation::Add(texts->name.substr(0, texts->name.find('/')), texts->bytes);
+        Localisation::Add(texts->name.substr(0, texts->name.find('/')), texts->bytes, texts->name);
     ResourceMgr::UnloadAssetBundle(CommonDef::AB_LOCALS, "InitLocalization");
     Localisation::SelectStartLanguage(Preferences::GetText("Language")); // it may have come with these texts
     Log("UpdateLocalization.CurrentLanguage: \"{}\"", Localisation::Language());

@@ -60,7 +60,7 @@ std::string Unescape(std::string_view text)
 }
 } // namespace
 
-void Localisation::Add(std::string_view language, std::string_view file)
+void Localisation::Add(std::string_view language, std::string_view file, std::string_view name)
 {
     LanguageTexts* known = FindLanguage(language);
     if (!known) known = &s_languages.emplace_back(LanguageTexts{std::string(language), {}});
@@ -73,7 +73,7 @@ void Localisation::Add(std::string_view language, std::string_view file)
         if (content.empty() || content.front() == '#') continue;
         const std::size_t equals = content.find('=');
         if (equals == content.npos || equals == 0) {
-            LogWarning("texts in {}, line {}: no key before '=' in '{}'", language, number, content);
+            LogWarning("texts in {}, line {}: no key before '=' in '{}'", name.empty() ? language : name, number, content);
             continue;
         }
         known->texts.insert_or_assign(std::string(Trim(content.substr(0, equals))), Unescape(Trim(content.substr(equals + 1))));
@@ -95,7 +95,7 @@ void Localisation::AddFolder(const std::string& folder)
     // The first language is used for devices and texts that have no other. Only English is always complete.
     std::ranges::stable_partition(files, [](const auto& file) { return file.parent_path().filename() == "English"; });
     for (const auto& file : files)
-        if (const auto text = ReadFile(file.string())) Add(file.parent_path().filename().string(), *text);
+        if (const auto text = ReadFile(file.string())) Add(file.parent_path().filename().string(), *text, file.string());
 }
 
 void Localisation::Clear() { s_languages.clear(); }

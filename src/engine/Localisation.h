@@ -20,7 +20,7 @@ class Localisation
 public:
     // Later folders replace texts with the same key.
     static void AddFolder(const std::string& folder);
-    static void Add(std::string_view language, std::string_view file);
+    static void Add(std::string_view language, std::string_view file, std::string_view name = {}); // name: for warnings
     static void Clear(); // removes all texts; keeps the selected language
 
     // Searches the current language, then the one that was added first. Returns null if there is no such text.

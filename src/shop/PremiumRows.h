@@ -15,7 +15,7 @@
 namespace kelmor
 {
 
-struct ResPremiumPackage
+struct ResPremiumPackage // the sheet "PremiumShop"
 {
     std::string packageId, icon, category, dialogName;
     int userVipLevel = 0;
@@ -28,7 +28,7 @@ struct ResPremiumPackage
     proto::ShopStockType stockType = proto::ShopStockPackage;
     int stock = 0; // how often it can be bought in each period; below 0: no limit
     int refreshTime = 0;
-    proto::GameDate timeUnit = proto::Year;
+    proto::GameDate timeUnit = proto::Year; // of the period; a weekday: only offered on that day
     std::string availabilityLocTag;
     bool enableFirstPurchase = false;
     int firstPurchaseParam = 1; // multiplies the contents at the first purchase

@@ -79,10 +79,16 @@ TEST_F(TextsTest, WhatTheGamePlaysIsHeard)
 TEST_F(TextsTest, WhatTheGamePlaysIsSeen)
 {
     constexpr const char* kNoSound = R"~((?:[^d]\(|[^(])"(fx_\w*[a-zA-Z0-9])")~"; // not after PlayUISound(
-    FindInCode(kNoSound, [](const std::string& effect, const std::string& file) {
+    const auto check = [](const std::string& effect, const std::string& file) {
         EXPECT_TRUE(std::filesystem::exists(SourceFolder("data/bundles/fxs/" + effect + ".template")))
             << effect << " of " << file;
-    });
+    };
+    FindInCode(kNoSound, check);
+    for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("data/sheets"))) {
+        if (file.path().filename().string().find("FXPacks") == std::string::npos) continue;
+        for (const std::string& cell : Split(ReplaceAll(ReadFile(file.path()).value(), "\n", ","), ','))
+            if (cell.starts_with("fx_")) check(cell, file.path().string());
+    }
 }
 
 // Screens of unknown places would have no picture in the background.

@@ -390,7 +390,7 @@ TEST_F(AbilitiesTest, EachAbilityDoesWhatItSays)
             own.find("," + ability.Name + ",") == std::string::npos ||
             std::ranges::any_of(
                 cases, [&](const auto& one) { return AbilityData::GetAbilityData(one.ability).Payloads == ability.Payloads; }))
-            << ability.Name;
+            << ability.Name << " has no case here; abilities in a sheet file of their own need none";
     EXPECT_EQ(Count(LogKind::Error), 0);
 }
 

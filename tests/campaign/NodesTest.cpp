@@ -3,9 +3,11 @@
 #include "collection/items/LootRows.h"
 #include "config/SheetSource.h"
 #include "config/SheetTable.h"
+#include "engine/Files.h"
 #include "modes/campaign/CampaignNodes.h"
 #include "support/EngineTest.h"
 
+#include <filesystem>
 #include <functional>
 #include <gmock/gmock.h>
 
@@ -107,10 +109,14 @@ TEST_F(NodesTest, EveryNodeHasItsEnemiesAndItsLoot)
     const SheetTable<Item> items{"ItemDef", [](Columns<Item>& column) { column("Identifier", &Item::id).Key(); }};
 
     const auto isSpecial = [](const Node& node) { return node.difficulty == CampaignDifficultyUnknown; };
-    EXPECT_EQ(nodes.All().size() - static_cast<std::size_t>(std::ranges::count_if(nodes.All(), isSpecial)), 3u * 21);
+    std::string maps;
+    for (const auto& map : std::filesystem::directory_iterator(SourceFolder("data/resources/maps")))
+        maps += ReadFile(map.path()).value_or("");
     for (const Node& node : nodes.All()) {
         if (isSpecial(node)) continue;
         SCOPED_TRACE(node.uniqueName);
+        EXPECT_THAT(maps, testing::HasSubstr("keyName: " + node.name + "\n"))
+            << "it can't be reached without a place on the map";
         const auto enemies = encounters.Find(ToLower(node.name), node.difficulty);
         EXPECT_FALSE(enemies.empty());
         std::set<std::pair<int, int>> cells;

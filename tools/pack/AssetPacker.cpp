@@ -6,10 +6,12 @@
 #include "config/SheetFile.h"
 #include "engine/Archive.h"
 #include "engine/Files.h"
+#include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "engine/Text.h"
 #include "platform/sound/SoundMgr.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fmt/format.h>
 #include <map>
@@ -75,6 +77,26 @@ std::string PackBundle(const Files& files)
     return Pack(contents);
 }
 
+// For designers, at each start until it is mended. The sheets' reader knows neither file nor line.
+void CheckCells(const fs::path& sheet)
+{
+    std::ptrdiff_t headings = 0;
+    int number = 0;
+    for (const std::string& line : SplitLines(MustRead(sheet))) {
+        ++number;
+        const std::ptrdiff_t cells = std::ranges::count(line, ',') + 1;
+        if (headings == 0) headings = cells;
+        if (cells != headings && !line.empty())
+            LogWarning("{}:{}: {} cells for {} headings", sheet.string(), number, cells, headings);
+    }
+}
+
+void CheckSound(const fs::path& sound)
+{
+    const std::string folder = SoundMgr::GetSoundBundleName(SoundMgr::GetSoundNameHash(sound.stem().string()));
+    if (sound.parent_path().filename() != folder) LogWarning("{} is only heard in the folder {}", sound.string(), folder);
+}
+
 // A checksum of all files' sizes and times. It changes when a file is edited.
 std::uint32_t Mark(const Files& files)
 {
@@ -127,6 +149,9 @@ PackedAssets PackAssets(const fs::path& data, const fs::path& folder, const fs::
     PackedAssets result;
     std::vector<AssetManifestEntry> main, add;
     std::string packed;
+    for (const auto& [name, sheet] : FilesIn(data / "sheets", ".csv")) CheckCells(sheet);
+    for (const auto& [name, file] : FilesIn(data / "bundles"))
+        if (name.starts_with("sounds_")) CheckSound(file);
     for (const auto& [name, files] : FindBundles(data, sounds)) {
         const fs::path file = store / (name + CommonDef::ASSET_BUNDLE_EXTENTION);
         const std::uint32_t mark = Mark(files);

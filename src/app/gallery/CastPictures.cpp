@@ -2,6 +2,7 @@
 
 #include "app/gallery/Shots.h"
 #include "assets/AnimatorProxy.h"
+#include "assets/CommonDef.h"
 #include "assets/LooseBundles.h"
 #include "assets/ResourceMgr.h"
 #include "assets/characters/CharacterDef.h"
@@ -30,7 +31,8 @@ std::map<std::string, std::vector<std::string>> Groups()
 {
     std::map<std::string, std::vector<std::string>> groups;
     for (const auto& bundle : std::filesystem::directory_iterator(GameFolder() + "/bundles")) {
-        const std::string name = bundle.path().filename().string();
+        std::string name = bundle.path().filename().string();
+        if (name.starts_with(CommonDef::ADD_PREFIX)) name.erase(0, std::string_view(CommonDef::ADD_PREFIX).size());
         if (!name.starts_with("char_")) continue;
         for (const auto& file : std::filesystem::directory_iterator(bundle)) {
             if (file.path().extension() != ".template") continue;

@@ -244,7 +244,7 @@ Process GameScreenInventory::SellSelected()
 {
     const std::string id = m_selected;
     const ItemDef* item = ItemMgr::GetInfo(id);
-    const bool isWildcard = item && item->tag.ends_with("Wildcard"); // of any hero, one race or any tower
+    const bool isWildcard = item && item->tag.ends_with("Wildcard"); // fits many units
     if (isWildcard ? HasUseFor(*item) : item && item->IsStone() && !IsSpare(*item)) {
         const HeroDef* hero = HeroMgr::GetDef(item->HeroId());
         const bool canCall = hero && HeroSnapshot::CanBeCalled(hero->id);

@@ -116,7 +116,7 @@ private:
     TextMap<proto::QuestHistoryNode> m_history;
     std::vector<proto::MissionNode> m_missions;
     bool m_isKnown = false;
-    int m_checkDay = 0; // of which the quests are
+    int m_checkDay = 0; // on which the quests arrived
     Pending m_request;
     Outcome<Answer> m_claim; // of the latest quest
 };
