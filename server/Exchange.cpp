@@ -205,7 +205,9 @@ std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
         .messages = {std::make_move_iterator(player.m_outbox.begin()), std::make_move_iterator(player.m_outbox.end())},
         .messageIndex = session.nextSet++};
     player.m_outbox.clear();
-    if (!answer.messages.empty()) AddVersions(session, answer.messages.front().header.Make());
+    // Clients ignore the versions in a refusal.
+    const auto heard = std::ranges::find_if(answer.messages, [](const MsgProto& one) { return !one.header->err.Has(); });
+    if (heard != answer.messages.end()) AddVersions(session, heard->header.Make());
     std::string bytes;
     try {
         bytes = Pack(answer);
@@ -247,7 +249,7 @@ void Exchange::Handle(Player& player, MsgProto& message, const Refusals& refuse)
     std::string reason = "Refused";
     try {
         if (message.body.Has() && IsTooLarge(id, *message.body)) player.m_refusal = SYSTEM;
-    } catch (const WireError& trouble) { // a required field is missing
+    } catch (const WireError& trouble) { // an enumeration has no valid value
         player.m_refusal = EXCEPTION;
         reason = trouble.what();
     }

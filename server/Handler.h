@@ -18,7 +18,8 @@ void AddHandler(MessageId id, AnyHandler handler);
 void ReplaceHandler(MessageId id, AnyHandler handler); // for tests that inspect requests
 const AnyHandler* FindHandler(MessageId id);
 
-// Sends a feature's messages after a player has logged in and received the player's data.
+// Sends a feature's messages after the player's data, at the log-in and each time the client reloads it, and at the player's
+// midnight.
 //     const AtEntry mail{&TellOfMail};
 struct AtEntry
 {

@@ -53,7 +53,7 @@ public:
     void Tell(MessageId question);
 
     int Group() const { return m_group; }
-    void CatchUp();      // processes what has become due; called at each request
+    void CatchUp();      // processes what has become due; called at each request, and every second during a chat
     static bool Lives(); // whether time passes; in a test only once it sets the time
     inline static bool s_lives = false;
 

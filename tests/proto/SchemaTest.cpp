@@ -28,7 +28,8 @@ std::string ReadFile(const std::string& path)
 std::set<std::string> SchemaFiles()
 {
     std::set<std::string> names;
-    for (const auto& entry : std::filesystem::directory_iterator(kSchema)) names.insert(entry.path().filename());
+    for (const auto& entry : std::filesystem::directory_iterator(kSchema))
+        if (entry.path().extension() == ".proto") names.insert(entry.path().filename());
     return names;
 }
 
