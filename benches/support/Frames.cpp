@@ -43,7 +43,7 @@ void UseTwoProcessors()
 FrameTime DrawFrames(int count, const std::function<void(int frame)>& before)
 {
     Picture screen(1920, 1080);
-    std::vector<double> real, processors;
+    std::vector<double> processors, shares; // shares: real time for each second of processor time
     for (int i = 0; i < count; ++i) {
         before(i);
         const double start = Spent(CLOCK_MONOTONIC), used = Spent(CLOCK_PROCESS_CPUTIME_ID);
@@ -51,12 +51,12 @@ FrameTime DrawFrames(int count, const std::function<void(int frame)>& before)
         Use(Screen::Changes());
         Screen::Draw(screen);
         processors.push_back(Spent(CLOCK_PROCESS_CPUTIME_ID) - used);
-        real.push_back(Spent(CLOCK_MONOTONIC) - start);
+        shares.push_back((Spent(CLOCK_MONOTONIC) - start) / processors.back());
     }
-    std::ranges::sort(real);
     std::ranges::sort(processors);
-    const std::size_t tenth = real.size() / 10;
-    return {real[tenth], processors[tenth]};
+    std::ranges::sort(shares);
+    const double most = processors[processors.size() * 9 / 10];
+    return {most * shares[shares.size() / 10], most};
 }
 
 } // namespace kelmor

@@ -18,7 +18,8 @@ double LaidOutFrames(int count); // the same with the layout, which otherwise wa
 
 void UseTwoProcessors();
 
-// In seconds, for the fastest tenth of the frames, because other programs may use the same processors.
+// In seconds. `processors`: nine of ten frames need no more. `real`: how long that takes if the work is shared out as well as
+// in the best tenth; other programs may have disturbed the rest.
 struct FrameTime
 {
     double real = 0;

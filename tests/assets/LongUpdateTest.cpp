@@ -101,7 +101,7 @@ TEST_F(LongUpdate, ABundleMayComeSlowlyAndWithoutALength)
     while (!loaded) {
         usleep(5000);
         const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - begun;
-        Frame(start + 4 * passed.count() - Clock::Real()); // it takes two seconds
+        Frame(std::min(start + 4 * passed.count() - Clock::Real(), 0.5)); // it takes two seconds
     }
     EXPECT_TRUE(*loaded) << ResourceMgr::Instance().Error();
     EXPECT_GT(Clock::Real() - start, 5);

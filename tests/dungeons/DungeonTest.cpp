@@ -201,12 +201,14 @@ TEST_F(DungeonTest, AWayThroughTheCityLeadsBackToTheSameDungeon)
 TEST_F(DungeonTest, WhoLeavesKeepsWhatHeHasReachedAndPays)
 {
     Open();
+    practice::s_saidTime = practice::Now() + 86'400; // a Tuesday: on Mondays the goblins cost nothing
     ASSERT_TRUE(EnterCity());
     const int food = Me().GetResource(ResFoodCurrency);
     ASSERT_TRUE(SwitchIn(ContextNodeType::RolSetup));
     ASSERT_TRUE(Reach("RolSetup"));
     Run(1);
     const int cost = DungeonMgr::GetFoodCost(DungeonMgr::Item("goblins"));
+    ASSERT_GT(cost, 0);
     for (const char* tap : {"Choose your team", "EditTeamConfirm", "Begin"}) {
         ASSERT_TRUE(Wait(tap, [&] { return CanPress(tap); }, 60));
         ASSERT_TRUE(Press(tap));

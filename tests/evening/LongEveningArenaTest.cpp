@@ -83,7 +83,7 @@ TEST_P(LongEveningArenaTest, HeWinsSomeAndLosesSome)
     EXPECT_GT(won, 0);
     EXPECT_GT(lost, 0);
     for (const std::string& complaint : Complaints())
-        if (!complaint.starts_with("log: ")) ADD_FAILURE() << complaint; // the journeys read it
+        if (!complaint.ends_with("Tutorial is Disabled")) ADD_FAILURE() << complaint;
 }
 
 INSTANTIATE_TEST_SUITE_P(, LongEveningArenaTest, testing::Range(1u, 4u));

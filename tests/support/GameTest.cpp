@@ -24,7 +24,8 @@ GameTest::GameTest()
 GameTest::~GameTest()
 {
     for (const LogEntry& entry : log)
-        if (entry.text.find(", which has opened it") != entry.text.npos) ADD_FAILURE() << entry.text;
+        if (entry.kind == LogKind::Exception || entry.text.find(", which has opened it") != entry.text.npos)
+            ADD_FAILURE() << entry.text;
     SessionBase::DropAll();
     practice::s_saidTime = 0; // a test may have set the server's time
 }
