@@ -132,7 +132,8 @@ std::string KNetworkClient::WriteQueue()
                 return false;
             } catch (const WireError& failure) {
                 LogError("{} can't be sent: {}", EnumName(message.header->id), failure.what());
-                m_open.Hear(OpenRequests::kQueued, message.header->id, SYSTEM);
+                const auto heard = m_open.Hear(OpenRequests::kQueued, message.header->id, SYSTEM);
+                m_mustReload |= heard == OpenRequests::Heard::WasAhead;
                 return true;
             }
         });

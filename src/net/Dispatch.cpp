@@ -32,7 +32,7 @@ static constexpr std::array kWithErrorCode{
 void KNetworkClient::HandleServerResponse(MsgProto& message, int batch)
 {
     const MessageHeader& header = message.header;
-    const Answers& answers = Answers::Instance();
+    Answers& answers = Answers::Instance();
     const Answers::Arrived answer{header.id, message.body.Has() ? &message.body.Make() : nullptr, header.err,
                                   m_open.IsOld(batch, header.id)};
     // If the error field exists, other requests were refused, even if the value is NONE.
