@@ -38,6 +38,7 @@ void KNetworkClient::HandleServerResponse(MsgProto& message, int batch)
     // If the error field exists, other requests were refused, even if the value is NONE.
     const bool isRefused = header.err.Has() && (header.err != NONE || !Contains(kWithErrorCode, header.id));
     ErrorCode end = isRefused && header.err == NONE ? SYSTEM : header.err.Get();
+    if (isRefused) Log("The server refuses: {} {}", EnumName(header.id), EnumName(answer.error));
     Answers::Told told{.anybody = true};
     if (isRefused && !answers.MindsErrors(header.id)) {
         HandleError(answer);

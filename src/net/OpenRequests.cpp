@@ -140,7 +140,10 @@ bool OpenRequests::Lose(int batch, ErrorCode error)
 
 bool OpenRequests::TimeOut(double now)
 {
-    return LoseAll([&](const Open& open) { return open.until != 0 && open.until < now; }, NETWORK_ERROR);
+    const auto isLate = [now](const Open& open) { return open.until != 0 && open.until < now; };
+    for (const Open& open : m_open)
+        if (isLate(open)) LogWarning("{} wasn't answered", EnumName(open.id));
+    return LoseAll(isLate, NETWORK_ERROR);
 }
 
 } // namespace kelmor
