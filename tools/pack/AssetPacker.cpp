@@ -4,6 +4,7 @@
 #include "assets/AssetStart.h"
 #include "assets/CommonDef.h"
 #include "config/SheetFile.h"
+#include "config/Version.h"
 #include "engine/Archive.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
@@ -93,7 +94,7 @@ void CheckCells(const fs::path& sheet)
     }
 }
 
-// For artists: warns about misspelt names, because the game does without a sound, an effect or a picture.
+// For artists: warns about files that the game would never find, because it does without them.
 void CheckNames(const fs::path& data)
 {
     std::string sounds;
@@ -112,6 +113,11 @@ void CheckNames(const fs::path& data)
     for (const auto& [name, sound] : FilesIn(data / "sounds"))
         if (sounds.find("," + sound.stem().string() + ",") == sounds.npos)
             LogWarning("{} isn't played: the sheet SoundInfo has no such sound", sound.string());
+    for (const auto& [name, model] : FilesIn(data / "bundles", ".template")) {
+        const auto bundle = KUtility::GetCharacterAssetBundleName(model.stem().string());
+        if (bundle && model.parent_path().filename() != *bundle)
+            LogWarning("{} isn't found: it belongs in the folder {}", model.string(), *bundle);
+    }
     for (const auto& [name, picture] : FilesIn(data / "resources/pictures"))
         if (name != ToLower(name) || !name.ends_with(".png"))
             LogWarning("{} isn't shown: names of pictures are in lower case and end with .png", picture.string());
