@@ -43,9 +43,10 @@ void Start::Give(Player& player)
     Json records;
     bool isChanged = false;
     for (const Gift& gift : gifts) {
-        // Victories are never lost, so those that are missing were added to the file later.
-        const bool areVictories = gift.member == "campaignHistory", isNew = player.m_given.insert(gift.mark).second;
-        if (!isNew && !areVictories) continue;
+        // Victories and buildings are never lost, so those that are missing were added to the file later.
+        const char* id = gift.member == "campaignHistory" ? "name" : gift.member == "buildings" ? "type" : nullptr;
+        const bool isNew = player.m_given.insert(gift.mark).second;
+        if (!isNew && !id) continue;
         if (records.is_null()) records = Json::parse(ToJson(player.Records()));
         const Json value = Json::parse(gift.value);
         Json& member = records[gift.record][gift.member];
@@ -54,8 +55,8 @@ void Start::Give(Player& player)
             member = value;
         } else if (value.is_array() && !value.empty() && value.front().is_object()) { // several files may add items
             const auto isKnown = [&](const Json& entry) {
-                return areVictories ? std::ranges::any_of(member, [&](const Json& one) { return one["name"] == entry["name"]; })
-                                    : Contains(member, entry);
+                return id ? std::ranges::any_of(member, [&](const Json& one) { return one[id] == entry[id]; })
+                          : Contains(member, entry);
             };
             for (const Json& entry : value)
                 if (!isKnown(entry)) member.push_back(entry);

@@ -7,7 +7,7 @@
 
 // The data with which accounts begin: start/new for all, start/practice for the account "practice", which owns something of
 // everything. There is one file for each feature. What is added later reaches existing accounts at their next log-in, except
-// additions to a list that they have received; missing victories are always added.
+// additions to a list that they have received; missing victories and buildings are always added.
 namespace kelmor::practice
 {
 

@@ -121,6 +121,7 @@ Task<bool> ClientControl::GatherInfo()
     if (!co_await PlayerMgr::Instance().UpdateLocalPlayer()) co_return false;
     // The server sends the tutorial's state after the player's data.
     for (const double end = Clock::Real() + kLessonsWait; !Lessons::IsReady() && Clock::Real() < end;) co_await NextFrame();
+    if (!Lessons::IsReady()) LogWarning("No MSG_TUTORIAL_LESSON_UPDATE has followed the player's data");
     co_return Lessons::IsReady();
 }
 

@@ -77,7 +77,7 @@ Process StartUp::StartGameCore()
     ConfigLayers::LoadUpdated();
     const Outcome<bool> serverStatus = ServerStatusChecker::CheckWithRetry();
     co_await EndOfFrame();
-    for (const char* name : {"HalcyraMgr", "KToolbox", "ResolutionSelector", "DeviceProbe", "GameQualities", "QualityTuner",
+    for (const char* name : {"HalcyraMgr", "KToolbox", "ResolutionSelector", "GameQualities", "QualityTuner",
                              "ResolutionSelector.Switch", "TipMgr"})
         co_await Run(name);
 

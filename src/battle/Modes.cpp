@@ -268,6 +268,8 @@ const BattleModeRow& ModeOf(BattleMode mode)
 
 BattleModeFeature::BattleModeFeature(BattleMode mode, Functions functions)
 {
+    if (static_cast<std::size_t>(mode) > kModes.size())
+        throw std::logic_error(EnumName(mode) + " has no row in battle/Modes.cpp");
     auto& place = Features()[static_cast<std::size_t>(mode)];
     if (place) throw std::logic_error("Two features for " + EnumName(mode));
     place = functions;

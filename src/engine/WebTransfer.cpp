@@ -153,7 +153,9 @@ void WebTransfer::Start()
     // Otherwise a large body is delayed by a second, waiting for "100 Continue".
     inside.headers = curl_slist_append(inside.headers, "Expect:");
     // Otherwise curl calls the body a web form, and some servers try to read it as one.
-    if (options.body) inside.headers = curl_slist_append(inside.headers, "Content-Type: application/octet-stream");
+    const auto isType = [](const auto& header) { return EqualsIgnoringCase(header.first, "Content-Type"); };
+    if (options.body && std::ranges::none_of(options.headers, isType))
+        inside.SetHeader("Content-Type", "application/octet-stream");
     inside.Set(CURLOPT_HTTPHEADER, inside.headers);
     if (!options.form.empty()) {
         inside.SetForm(options.form);

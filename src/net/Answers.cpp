@@ -17,7 +17,7 @@ Answers& Answers::Instance()
     return answers;
 }
 
-Answers::Told Answers::Tell(const Arrived& message) const
+Answers::Told Answers::Tell(const Arrived& message)
 {
     const auto route = m_routes.find(message.id);
     if (route == m_routes.end() || route->second.handlers.empty()) return {};

@@ -79,9 +79,9 @@ public:
         m_routes[id].refused = std::move(reaction);
     }
 
-    Told Tell(const Arrived& message) const;
+    Told Tell(const Arrived& message);
     bool TellError(const Arrived& message) const;
-    // How many handlers have failed so far.
+    // How many handlers have failed so far, including those of answers that a push carried.
     int Failures() const { return m_failures; }
     // Whether a handler for this answer takes errors itself.
     bool MindsErrors(proto::MessageId id) const;
@@ -161,7 +161,7 @@ private:
     static void* FindRecord(const Arrived& message, const proto::RecordTable& table);
 
     std::map<proto::MessageId, Route> m_routes;
-    mutable int m_failures = 0;
+    int m_failures = 0;
 };
 
 } // namespace kelmor

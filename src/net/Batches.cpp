@@ -132,7 +132,8 @@ std::string KNetworkClient::WriteQueue()
                 return false;
             } catch (const WireError& failure) {
                 LogError("{} can't be sent: {}", EnumName(message.header->id), failure.what());
-                m_open.Hear(OpenRequests::kQueued, message.header->id, SYSTEM);
+                const auto heard = m_open.Hear(OpenRequests::kQueued, message.header->id, SYSTEM);
+                m_mustReload |= heard == OpenRequests::Heard::WasAhead;
                 return true;
             }
         });
@@ -212,7 +213,10 @@ Task<bool> KNetworkClient::AskToRetry(const Batch& batch, std::string error)
 bool KNetworkClient::TakeAnswer(const WebRequest& answer, Batch& batch)
 {
     CheckAndSetCookie(answer);
-    if (answer.Bytes().empty()) return true;
+    if (answer.Bytes().empty()) {
+        LogWarning("The answer to {} is empty", EnumName(batch.first));
+        return true;
+    }
     try {
         return TakeSet(Unpack(answer.Bytes()), batch);
     } catch (const std::exception& failure) {
@@ -253,6 +257,7 @@ bool KNetworkClient::TakeSet(MsgSet set, Batch& batch)
 void KNetworkClient::TakeFailure(const MsgSet& set, Batch& batch)
 {
     const ErrorCode error = set.messages.empty() ? NONE : set.messages.front().header->err.Get();
+    LogWarning("The server hasn't carried out the batch of {}: {}", EnumName(batch.first), EnumName(error));
     if (error != NONE) batch.loss = error;
     if (++batch.refusals > kInvalidIndexRetryMax)
         RestartFromError(SYSTEM, "Network Error: -1 index, retry max count");

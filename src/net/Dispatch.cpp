@@ -32,12 +32,13 @@ static constexpr std::array kWithErrorCode{
 void KNetworkClient::HandleServerResponse(MsgProto& message, int batch)
 {
     const MessageHeader& header = message.header;
-    const Answers& answers = Answers::Instance();
+    Answers& answers = Answers::Instance();
     const Answers::Arrived answer{header.id, message.body.Has() ? &message.body.Make() : nullptr, header.err,
                                   m_open.IsOld(batch, header.id)};
     // If the error field exists, other requests were refused, even if the value is NONE.
     const bool isRefused = header.err.Has() && (header.err != NONE || !Contains(kWithErrorCode, header.id));
     ErrorCode end = isRefused && header.err == NONE ? SYSTEM : header.err.Get();
+    if (isRefused) Log("The server refuses: {} {}", EnumName(header.id), EnumName(answer.error));
     Answers::Told told{.anybody = true};
     if (isRefused && !answers.MindsErrors(header.id)) {
         HandleError(answer);

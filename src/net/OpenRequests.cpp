@@ -62,7 +62,7 @@ OpenRequests::Heard OpenRequests::Hear(int batch, MessageId id, ErrorCode error,
     if (open == m_open.end() && id == MSG_EXCEPTION_RSP && error != NONE && std::ranges::count_if(m_open, canBeMeant) == 1)
         open = std::ranges::find_if(m_open, canBeMeant);
     if (open == m_open.end()) return Heard::Nobody;
-    const bool isRefusedAhead = error != NONE && (open->isAhead || IsAnsweredAhead(open->id));
+    const bool isRefusedAhead = error != NONE && IsDoneAhead(open->id);
     open->end.Resolve({.error = error, .body = std::move(body)});
     if (open->isAhead && error == NONE)
         open->answer = {};
@@ -140,7 +140,10 @@ bool OpenRequests::Lose(int batch, ErrorCode error)
 
 bool OpenRequests::TimeOut(double now)
 {
-    return LoseAll([&](const Open& open) { return open.until != 0 && open.until < now; }, NETWORK_ERROR);
+    const auto isLate = [now](const Open& open) { return open.until != 0 && open.until < now; };
+    for (const Open& open : m_open)
+        if (isLate(open)) LogWarning("{} wasn't answered", EnumName(open.id));
+    return LoseAll(isLate, NETWORK_ERROR);
 }
 
 } // namespace kelmor

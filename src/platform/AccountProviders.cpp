@@ -44,6 +44,13 @@ public:
 };
 } // namespace
 
+AccountEntry AccountEntry::Read(const std::string& entry, std::string_view idKey)
+{
+    const std::size_t end = entry.find('\n');
+    if (end == std::string::npos) return {Preferences::GetText(idKey), entry};
+    return {entry.substr(0, end), entry.substr(end + 1)};
+}
+
 std::string ReadSecret(std::string_view key)
 {
     if (Preferences::Has(key)) {
@@ -62,8 +69,11 @@ StandaloneAccountServiceProvider::StandaloneAccountServiceProvider() : m_name(kU
         if (isOwnId) m_service = "kelmor";
         Log("Custom Server Setting - User Name: {}{}", m_name, isOwnId ? " (PUID)" : "");
     }
-    m_accountId = Preferences::GetText(ChosenKey(), m_name);
-    if (Preferences::Has(ChosenKey())) m_chosenPassword = SecretStore::Get(ChosenKey());
+    m_accountId = m_name;
+    const AccountEntry chosen = AccountEntry::Read(SecretStore::Get(ChosenKey()), ChosenKey());
+    if (chosen.id.empty()) return; // none was chosen, or an older version couldn't store all of it
+    m_accountId = chosen.id;
+    m_chosenPassword = chosen.password;
 }
 
 bool StandaloneAccountServiceProvider::HasCustomUserName()
@@ -84,9 +94,8 @@ void StandaloneAccountServiceProvider::UpdateLocalAccount(const std::string& pui
 {
     m_accountId = puid;
     m_chosenPassword = password;
-    if (!SecretStore::Set(ChosenKey(), password)) return LogError("The account can't be kept on this device.");
-    Preferences::SetText(ChosenKey(), puid);
-    Preferences::Save();
+    if (!SecretStore::Set(ChosenKey(), AccountEntry{puid, password}.Write()))
+        LogError("The account can't be kept on this device.");
 }
 
 std::string StandaloneAccountServiceProvider::AccountKey() const

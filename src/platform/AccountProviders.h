@@ -31,7 +31,7 @@ public:
     void UpdateLocalAccount(const std::string& puid, const std::string& password) override;
 
 private:
-    std::string ChosenKey() const { return "ChosenAccount_" + m_name; } // in Preferences, and in SecretStore for its password
+    std::string ChosenKey() const { return "ChosenAccount_" + m_name; } // in SecretStore
 
     std::string m_name; // from the settings or the developer
     std::string m_accountId, m_service;
@@ -54,6 +54,17 @@ public:
     bool IsThirdPartyConnected(KAccount::Type type) const override { return type == KAccount::Type::Facebook; }
     bool Login(KAccount::Type) override;
     bool Logout() override;
+};
+
+// An account's entry in SecretStore. It also holds the id, so that a full disk or a killed game can't pair the password with
+// another account's id.
+struct AccountEntry
+{
+    std::string id, password;
+
+    std::string Write() const { return id + '\n' + password; }
+    // Older versions stored only the password there, and the id in Preferences under `idKey`.
+    static AccountEntry Read(const std::string& entry, std::string_view idKey);
 };
 
 // Returns a secret, or an empty string if there is none. Moves secrets that older versions stored in Preferences.

@@ -73,9 +73,9 @@ GameAccountServiceProvider::GameAccountServiceProvider()
 {
     const Kind stored = StoredType();
     if (stored != Kind::Unknown) {
-        const std::vector<std::string> kept = Split(ReadSecret(GAME_ACCOUNT_PASSWORD_KEY), '\n');
-        m_password = kept.front();
-        m_puid = kept.size() > 1 ? kept[1] : Preferences::GetText(GAME_ACCOUNT_ID_KEY); // as it was kept before
+        const AccountEntry kept = AccountEntry::Read(ReadSecret(GAME_ACCOUNT_PASSWORD_KEY), GAME_ACCOUNT_ID_KEY);
+        m_puid = kept.id;
+        m_password = kept.password;
         // Without its password an account can't be used, so the server creates a new one.
         if (m_password.empty() && !SecretStore::Has(GAME_ACCOUNT_PASSWORD_KEY)) m_puid.clear();
     }
@@ -219,8 +219,7 @@ void GameAccountServiceProvider::UpdateLocalAccount(const std::string& puid, con
 {
     m_puid = puid;
     m_password = password;
-    // Together, so that a full disk or a killed game can't pair the password with another account's id.
-    if (!SecretStore::Set(GAME_ACCOUNT_PASSWORD_KEY, password + '\n' + puid))
+    if (!SecretStore::Set(GAME_ACCOUNT_PASSWORD_KEY, AccountEntry{puid, password}.Write()))
         return LogError("The account can't be kept on this device.");
     Preferences::SetText(GAME_ACCOUNT_TYPE_KEY, EnumName(Kind::Express));
     Preferences::SetText(GAME_ACCOUNT_ID_KEY, puid);

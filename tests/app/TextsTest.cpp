@@ -91,6 +91,23 @@ TEST_F(TextsTest, WhatTheGamePlaysIsSeen)
     }
 }
 
+// Start-up steps that nothing calls would be left out without an error.
+TEST_F(TextsTest, WhatFeaturesStartIsCalled)
+{
+    constexpr std::string_view kAdd = "starts.Add(";
+    std::string callers, features;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("src")))
+        if (file.path().extension() == ".cpp")
+            (file.path().parent_path().filename() == "app" ? callers : features) += ReadFile(file.path()).value();
+    int found = 0;
+    for (std::size_t place = features.find(kAdd); place != features.npos; place = features.find(kAdd, place + 1), ++found) {
+        const std::size_t name = features.find('"', place), end = features.find('"', name + 1);
+        EXPECT_TRUE(callers.find(features.substr(name, end + 1 - name)) != callers.npos)
+            << features.substr(name, end + 1 - name) << " is never called: add it to the groups in src/app/StartUp.cpp";
+    }
+    EXPECT_GT(found, 30);
+}
+
 // Screens of unknown places would have no picture in the background.
 TEST_F(TextsTest, PlacesOfScreensHaveTheirPicture)
 {

@@ -355,6 +355,13 @@ TEST_F(BootTest, ARecoveredGameStaysOnThisDevice)
     Start();
     EXPECT_TRUE(Reach("Manor")) << "without another question";
     EXPECT_EQ(PlayerMgr::LocalPlayerName(), "Bartholomew");
+
+    SecretStore::Set("ChosenAccount_player", ""); // as older versions have stored it
+    Preferences::SetText("ChosenAccount_player", "lost");
+    Preferences::Save();
+    Start();
+    EXPECT_TRUE(Reach("Manor"));
+    EXPECT_EQ(PlayerMgr::LocalPlayerName(), "Bartholomew");
 }
 
 TEST_F(GameAccountTest, SupportBringsALostAccountBack)

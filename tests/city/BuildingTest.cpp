@@ -303,11 +303,12 @@ TEST_F(CityTest, FeaturesOpenTheirBuildings)
 // Both buildings open; the camera shows the last one.
 TEST_F(RegistryTest, TheCameraSeesTheLastOfThem)
 {
-    server.With("ansa", [](practice::Player& player) {
-        player.Change<MSG_PLAYER_DATA_RSP>().level = 2;
+    server.With("ansa", [](practice::Player& player) { player.Change<MSG_PLAYER_DATA_RSP>().level = 2; });
+    Ask();
+    server.With("ansa", [](practice::Player& player) { // the log-in would have added the others
         player.Change<MSG_MANOR_ENTER_RSP>().buildings = {{BUILDING_SHOP, true}, {BUILDING_TOC, true}};
     });
-    Enter();
+    ASSERT_TRUE(Arrives());
     EXPECT_TRUE(IsRuin(BUILDING_TOC));
     EXPECT_FALSE(Building(BUILDING_CASTLE).buildingLeveled[0]->IsActive()) << "the player has none";
     Me().SetLevel(3);

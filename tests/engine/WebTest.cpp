@@ -205,7 +205,8 @@ TEST_F(WebTest, WhatGoesOutAgainOnANewConnectionIsLogged)
 
 TEST_F(WebTest, BodiesAndFormsArriveByteForByte)
 {
-    RoughServer server({{"/post", [](Client& client, const Request& request) { client.Answer(request.body); }}});
+    RoughServer server({{"/post", [](Client& client, const Request& request) { client.Answer(request.body); }},
+                        {"/head", [](Client& client, const Request& request) { client.Answer(request.head); }}});
     std::string body(3'000'000, '\0');
     for (std::size_t i = 0; i < body.size(); ++i) body[i] = static_cast<char>(i * i >> 7);
     const auto posted = Fetch(server.Address("/post"), {.body = body});
@@ -218,6 +219,11 @@ TEST_F(WebTest, BodiesAndFormsArriveByteForByte)
     for (const std::string& piece : {"name=\"id\"\r\n\r\n7\r\n"s,
                                      "name=\"log\"; filename=\"battle.log\"\r\nContent-Type: text/plain"s, "\r\n\r\na\0b\r\n"s})
         EXPECT_NE(form.Bytes().find(piece), std::string::npos) << piece << " in " << form.Bytes();
+
+    const auto bytes = Fetch(server.Address("/head"), {.body = "a"});
+    const auto text = Fetch(server.Address("/head"), {.headers = {{"content-type", "text/plain"}}, .body = "a"});
+    EXPECT_NE(Finish(bytes).Text().find("octet-stream"), std::string::npos) << bytes.Text();
+    EXPECT_EQ(Finish(text).Text().find("octet-stream"), std::string::npos) << text.Text();
 }
 
 // Uses requests like the game: waits for them, cancels them, or is destroyed.

@@ -3,6 +3,8 @@
 #include "net/Pending.h"
 #include "platform/Services.h"
 #include "proto/Record.h"
+#include "proto/collection.pb.h"
+#include "proto/player.pb.h"
 
 namespace kelmor
 {
@@ -97,6 +99,13 @@ TEST_F(BatchTest, AFailingFeatureCostsNoOtherItsAnswer)
     Say("bad");
     Run(1);
     EXPECT_EQ(Reloads(), 1) << "not again and again";
+
+    Answers::Instance().On(MSG_ITEM_UPDATE, [](const MsgItemUpdate&) { throw std::runtime_error("broken bag"); });
+    Deliver([](practice::Player& player) {
+        player.Send<MSG_PLAYER_PUSH_EVENT_NTY>(
+            {.pushEvents = {PushEvent{.type = PET_ITEM_CHANGED, .itemUpdate = ItemUpdateInfo{.id = "Key", .count = 1}}}});
+    });
+    EXPECT_TRUE(Wait("what a push has brought", [&] { return Reloads() == 2; }));
 }
 
 TEST_F(BatchTest, ADeadServerIsTriedForAWhileAndThenThePlayerDecidesForAllBatches)

@@ -148,6 +148,25 @@ TEST_F(RequestTest, WhatIsDoneAheadIsConfirmedOrTheWholePlayerComesAnew)
         log, [](const LogEntry& entry) { return entry.text == "error pre calc rsp: not exist MSG_MANOR_BUILD_REQ"; }));
 }
 
+TEST_F(RequestTest, ARefusalOfWhatIsDoneAheadIsNoticedUnderEachId)
+{
+    using enum OpenRequests::Heard;
+    const std::map<MessageId, OpenRequests::Heard> kinds{{MSG_ITEM_SELL_REQ, WasAhead},
+                                                         {MSG_TOWER_CAHNGE_REQ, WasAhead},
+                                                         {MSG_PVP_REFILL_REQ, WasAhead},
+                                                         {MSG_MAIL_LIST_REQ, Asked}};
+    for (const auto& [request, heard] : kinds)
+        for (const MessageId id : {request, AnswerTo(request)}) {
+            if (id == MSG_PRE_CALC_RSP) continue; // names the request itself
+            OpenRequests open;
+            const Outcome<Answer> refused = open.Add(request);
+            open.Leave(1);
+            if (id != request) open.Confirm(1, EnumName(request), NONE); // the server may still refuse the rest
+            EXPECT_EQ(open.Hear(1, id, SYSTEM), heard) << EnumName(request) << " by " << EnumName(id);
+            EXPECT_EQ(refused.Get().error, SYSTEM);
+        }
+}
+
 TEST_F(RequestTest, AnAnswerBelongsToWhoeverAskedAndAQuestionIsShared)
 {
     LogIn();

@@ -90,9 +90,11 @@ TEST_F(LogInTest, AnOldAccountGetsWhatAnUpdateBringsAndKeepsWhatItHas)
 {
     const std::string path = folder.path + "/server/players/10010000001-ansa.json";
     Enter("ansa");
-    // An old account from before cities and potions existed, with a sword and a list that the player has emptied.
-    ASSERT_TRUE(ReplaceFile(path, R"({"name": "ansa", "given": ["lessons.tutorialLessonUpdate.lessonList"],
-        "records": {"playerDataRsp": {"level": 7, "items": [{"name": "Sword", "number": 1}]}}})"));
+    // An old account from before potions and most buildings existed, with a sword and a list that the player has emptied.
+    ASSERT_TRUE(ReplaceFile(path, R"({"name": "ansa",
+        "given": ["lessons.tutorialLessonUpdate.lessonList", "city.manorEnterRsp.buildings"],
+        "records": {"playerDataRsp": {"level": 7, "items": [{"name": "Sword", "number": 1}]},
+                    "manorEnterRsp": {"buildings": [{"type": "BUILDING_SHOP", "isLock": false}]}}})"));
     for (int times = 0; times < 2; ++times) {
         Enter("ansa");
         server.With("ansa", [](Player& player) {
@@ -100,6 +102,7 @@ TEST_F(LogInTest, AnOldAccountGetsWhatAnUpdateBringsAndKeepsWhatItHas)
             EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().rating, 1000);
             EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().items.front().name, "Sword");
             EXPECT_EQ(player.Get<MSG_MANOR_ENTER_RSP>().buildings.size(), std::size_t(BUILDING_END - BUILDING_CASTLE));
+            EXPECT_FALSE(player.Get<MSG_MANOR_ENTER_RSP>().buildings.front().isLock);
             EXPECT_TRUE(player.Get<MSG_TUTORIAL_LESSON_UPDATE>().lessonList.empty());
         });
     }

@@ -8,6 +8,7 @@
 #include "core/Happenings.h"
 #include "core/Lessons.h"
 #include "engine/Find.h"
+#include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "modes/campaign/CampaignMgr.h"
 #include "modes/city/BuildingCtrl.h"
@@ -154,9 +155,14 @@ void BuildingBehavior::ResetBuildingScene()
             controller->isLock = building->isLock;
             controller->LoadBuilding();
         } else {
+            LogWarning("{} isn't shown: the server hasn't sent it", EnumName(controller->type));
             controller->DisableAllLevels();
         }
         if (const auto placed = CityFeatures::Of(controller->type).placed) placed(*controller);
+    }
+    for (const BuildingInst& building : m_instances) {
+        if (!GetCtrl(building.type)) LogWarning("{} has no place in the city's scene", EnumName(building.type));
+        if (!building.StaticInfo()) LogWarning("{} has no row in the sheet BuildingInfo", EnumName(building.type));
     }
 }
 

@@ -22,8 +22,7 @@ struct BuildingVisit
 // The sheet "BuildingInfo" defines the building's name and what unlocks it, the city's scene its position.
 struct CityFeature
 {
-    // Opens the building, whatever level "BuildingInfo" asks for. Only asked for BUILDING_TOC, DUNGEON and GEMMINE.
-    bool (*isOpen)() = nullptr;
+    bool (*isOpen)() = nullptr;                          // true: the building opens, whatever "BuildingInfo" asks for
     void (*unlocked)() = nullptr;                        // the building has just opened: time to fetch what it will show
     void (*enter)(const BuildingVisit& visit) = nullptr; // instead of its usual place
     bool (*hasNews)() = nullptr; // something there waits for the player: a "!" over the building, and this effect

@@ -159,8 +159,7 @@ Process ManorMgr::AskToLoadAgain()
 void ManorMgr::EntryLoadedIdle()
 {
     BuildingBehavior& buildings = BuildingBehavior::Instance();
-    for (const BuildingType type : {BUILDING_TOC, BUILDING_DUNGEON, BUILDING_TREASURE, BUILDING_FORTRESS})
-        buildings.CheckFeatureUnlock(type, true);
+    for (int type = BUILDING_CASTLE; type < BUILDING_END; ++type) buildings.CheckFeatureUnlock(BuildingType(type), true);
     buildings.CheckUnlockBuilding();
     Lessons::Enter(TutorialEventCondition::In_Manor); // first, so that no lesson for the map begins in the city
     Lessons::Trigger(TutorialEventTrigger::ManorEntry);
