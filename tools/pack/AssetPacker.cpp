@@ -1,5 +1,6 @@
 #include "AssetPacker.h"
 
+#include "SheetChecks.h"
 #include "assets/AssetManifest.h"
 #include "assets/AssetStart.h"
 #include "assets/CommonDef.h"
@@ -77,20 +78,6 @@ std::string PackBundle(const Files& files)
     return Pack(contents);
 }
 
-// For designers, at each start until it is mended. The sheets' reader knows neither file nor line.
-void CheckCells(const fs::path& sheet)
-{
-    std::ptrdiff_t headings = 0;
-    int number = 0;
-    for (const std::string& line : SplitLines(MustRead(sheet))) {
-        ++number;
-        const std::ptrdiff_t cells = std::ranges::count(line, ',') + 1;
-        if (headings == 0) headings = cells;
-        if (cells != headings && !line.empty())
-            LogWarning("{}:{}: {} cells for {} headings", sheet.string(), number, cells, headings);
-    }
-}
-
 void CheckSound(const fs::path& sound)
 {
     const std::string folder = SoundMgr::GetSoundBundleName(SoundMgr::GetSoundNameHash(sound.stem().string()));
@@ -149,7 +136,9 @@ PackedAssets PackAssets(const fs::path& data, const fs::path& folder, const fs::
     PackedAssets result;
     std::vector<AssetManifestEntry> main, add;
     std::string packed;
-    for (const auto& [name, sheet] : FilesIn(data / "sheets", ".csv")) CheckCells(sheet);
+    std::vector<fs::path> sheets;
+    for (const auto& [name, sheet] : FilesIn(data / "sheets", ".csv")) sheets.push_back(sheet);
+    CheckSheets(sheets); // at each start, until the mistakes are mended
     for (const auto& [name, file] : FilesIn(data / "bundles"))
         if (name.starts_with("sounds_")) CheckSound(file);
     for (const auto& [name, files] : FindBundles(data, sounds)) {
