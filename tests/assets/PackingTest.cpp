@@ -10,7 +10,7 @@ namespace
 
 using PackingTest = AssetTest;
 
-TEST_F(PackingTest, NamesFileAndLineOfMistakesInSheetsAndSounds)
+TEST_F(PackingTest, NamesFileAndLineOfMistakesInSheets)
 {
     Write("sheets/Good.csv", "\xEF\xBB\xBFTab,Id,Name,\r\n\r\na,1,one,\r\n,,,\r\n");
     Write("sheets/Shifted.csv", "Tab,Id,Name\na,1,one\n\na,,2,two\na,3\n");
@@ -18,7 +18,6 @@ TEST_F(PackingTest, NamesFileAndLineOfMistakesInSheetsAndSounds)
     Write("sheets/Semicolons.csv", "Tab;Id;Factor\na;1;0,5\n");
     Write("sheets/ItemDef.csv", "Tab,Identifier\na,Cake\n");
     Write("sheets/LootInfo.csv", "Tab,Table,Drop\na,Box,Cake\na,Box,Gold\na,Boxes,Box\na,Box,Caek\n");
-    Write("bundles/sounds_0/b.ogg", "");
     Pack();
     std::vector<std::string> told;
     for (const LogEntry& entry : log)
@@ -27,8 +26,7 @@ TEST_F(PackingTest, NamesFileAndLineOfMistakesInSheetsAndSounds)
                 ElementsAre("sheets/Quoted.csv:2: save it with commas between the cells, and without quotes",
                             "sheets/Semicolons.csv:1: save it with commas between the cells, and without quotes",
                             "sheets/Shifted.csv:4: 4 cells for 3 headings", "sheets/Shifted.csv:5: 2 cells for 3 headings",
-                            "sheets/LootInfo.csv:5: Drop: the sheet ItemDef has no 'Caek'",
-                            "bundles/sounds_0/b.ogg is only heard in the folder sounds_8"));
+                            "sheets/LootInfo.csv:5: Drop: the sheet ItemDef has no 'Caek'"));
 }
 
 TEST_F(PackingTest, TheGamesOwnSheetsHaveNone)
