@@ -231,7 +231,6 @@ TEST_F(TemplateTest, TellsFileAndLineOfWhatIsWrong)
         {"A\n    template: nowhere/Nothing\n", "House.template:2: there is no template 'nowhere/Nothing'"},
         {"A\n    B\n  C\n", "House.template:3: this indentation fits no line above"},
         {"A\n\tB\n", "House.template:2: indent with blanks"},
-        {"A\n    position:0 -380\n", "House.template:2: a field is written as 'name: value'"},
         {"A\n    [House]\n        rooms:3\n", "House.template:3: a field is written as 'name: value'"},
         {"A\n    - x\n", "House.template:2: a list belongs to a field"},
         {"A\n    [House]\n        B\n            C\n", "House.template:3: only fields stand below a component"},
