@@ -167,6 +167,7 @@ void Players::ReadDamaged()
 
 void Players::ReadAgain(Player& player)
 try {
+    if (player.m_changed && !m_damaged.contains(player.m_id)) return; // not saved yet: the disk was full
     const std::string path = PathOf(player);
     const std::optional<std::string> text = ReadFile(path);
     if (!text) throw std::runtime_error(path + " can't be read");

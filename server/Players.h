@@ -24,7 +24,7 @@ public:
     Player* Find(int group, std::string_view name); // names are unique within a group
     // For everybody else. Null also if the file can't be read, which is logged once.
     Player* FindReadable(const std::string& id);
-    std::string IdOf(int group, std::string_view name) const; // empty if there is no such account
+    std::string IdOf(int group, std::string_view name) const;              // empty if there is no such account
     bool Has(const std::string& id) const { return m_known.contains(id); } // also if it can't be read
     Player& Create(int group, Credentials logIn);
     std::vector<Player*> OfGroup(int group); // without those that can't be read
@@ -33,7 +33,7 @@ public:
     void CatchUp();   // processes what has become due in all worlds
     void HoldClock(); // keeps the server's clock from going back with the machine's
 
-    // Throws if the file can't be read. The file then stays unchanged.
+    // Throws if the file can't be read. The file then stays unchanged. Does nothing while changes wait to be saved.
     void ReadAgain(Player& player);
     void ReadDamaged(); // finds repaired files; called at each log-in
     // Writes all changes, or none if a file can't be written. The error names that file.

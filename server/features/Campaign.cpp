@@ -281,25 +281,37 @@ const Handler<MSG_CAMPAIGN_RAID_REQ> sweep = [](Player& player, const MsgCampaig
 const Command win{
     "win", "chapter, all, or C2_E3_Normal: won with three stars, and all that stands before it",
     [](Player& player, const std::string& words) {
-        const auto isWon = [&](const ResCampaignInfo& node) { return RecordOfNode(player, node.uniqueName).score > 0; };
-        const std::string wanted(Trim(words));
-        const auto* goal =
-            FindIn(nodes->All(), [&](const ResCampaignInfo& node) { return EqualsIgnoringCase(node.uniqueName, wanted); });
-        const bool isNode = wanted != "chapter" && wanted != "all";
-        if (isNode && (!goal || isWon(*goal))) return std::string("Invalid: there is no such node, or it is won");
-        const ResCampaignInfo* last = nullptr;
+        std::vector<const ResCampaignInfo*> road;
         for (const CampaignDifficulty difficulty : {CampaignDifficultyNormal, CampaignDifficultyElite, CampaignDifficultyHell})
-            for (const ResChapterInfo& chapter : chapters)
-                for (const ResCampaignInfo* node : nodes->Of(chapter.chapter, difficulty)) {
-                    const bool ends = last && wanted == "chapter" && node->chapter != last->chapter;
-                    if (ends || (last && EqualsIgnoringCase(last->uniqueName, wanted))) return "Won up to " + last->uniqueName;
-                    if (isWon(*node)) continue;
-                    last = node;
-                    Put(player, {.name = node->uniqueName, .score = 90, .time = NowMilliseconds()});
-                    Did(player,
-                        {.kind = GAME_EVENT_TYPE_CAMPAIGN, .id = node->uniqueName, .detail = kFirstVictory, .count = 90});
-                }
-        return last ? "Won up to " + last->uniqueName : std::string("Invalid: all is won");
+            for (const ResChapterInfo& chapter : chapters) {
+                const auto stretch = nodes->Of(chapter.chapter, difficulty);
+                road.insert(road.end(), stretch.begin(), stretch.end());
+            }
+        const std::string wanted(Trim(words));
+        auto end = road.end();
+        if (wanted == "chapter") { // the one that the player has reached
+            const auto next = std::ranges::find_if(
+                road, [&](const ResCampaignInfo* node) { return RecordOfNode(player, node->uniqueName).score == 0; });
+            end = std::find_if(next, end, [&](const ResCampaignInfo* node) { return node->chapter != (*next)->chapter; });
+        } else if (wanted != "all") {
+            end = std::ranges::find_if(
+                road, [&](const ResCampaignInfo* node) { return EqualsIgnoringCase(node->uniqueName, wanted); });
+            if (end == road.end()) return "Invalid: there is no node \"" + wanted + '"';
+            ++end;
+        }
+        for (auto node = road.begin(); node != end; ++node) {
+            CampaignRecord record = RecordOfNode(player, (*node)->uniqueName);
+            if (StarsOf(record.score) == 3) continue;
+            const bool isFirst = record.score == 0;
+            record.score = 90;
+            record.time = NowMilliseconds();
+            Put(player, record);
+            Did(player, {.kind = GAME_EVENT_TYPE_CAMPAIGN,
+                         .id = (*node)->uniqueName,
+                         .detail = isFirst ? kFirstVictory : "",
+                         .count = record.score});
+        }
+        return "Won up to " + (*std::prev(end))->uniqueName;
     }};
 
 const Command visitor{"visitor", "Ambush, Treasure, Trader, Goblins or MiniBoss: stops where the player won last",

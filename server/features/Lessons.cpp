@@ -19,6 +19,7 @@ const Handler<MSG_TUTORIAL_LESSON_COMPLETE> finish = [](Player& player, const Ms
                        .lessonComplete = true,
                        .lessonEnabled = true,
                        .lastZoneDate = DaysOf(player).Date()});
+    player.Send(MSG_TUTORIAL_LESSON_COMPLETE);
     player.Send<MSG_TUTORIAL_LESSON_UPDATE>({.lessonList = {lessons.back()}});
 };
 
@@ -27,10 +28,11 @@ const Handler<MSG_TUTORIAL_RESET> reset = [](Player& player) {
     MsgTutorialLessonUpdate gone = std::move(held);
     held = {};
     for (MsgLessonInfo& lesson : gone.lessonList) lesson.lessonComplete = false;
+    player.Send(MSG_TUTORIAL_RESET);
     player.Send<MSG_TUTORIAL_LESSON_UPDATE>(std::move(gone));
 };
 
-const Handler<MSG_TUTORIAL_BI_STEP_COMPLETE> step = [](Player&) {};
+const Handler<MSG_TUTORIAL_BI_STEP_COMPLETE> step = [](Player& player) { player.Send(MSG_TUTORIAL_BI_STEP_COMPLETE); };
 
 // A fight in a lesson. The tab "Tutorial" contains the enemies for its name. It has no rewards.
 const BattleKind lesson{{.mode = BATTLE_MODE_TUTORIAL,

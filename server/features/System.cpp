@@ -18,7 +18,7 @@ const Handler<MSG_CLIENT_ERROR> report = [](Player& player) { player.Send(MSG_CL
 // Statistics, which this server ignores.
 const Handler<MSG_CLIENT_BEHAVIOR_MONITOR> behaviour = [](Player&) {};
 const Handler<MSG_DEVICE_INFO_UPDATE_REQ> device = [](Player&) {};
-const Handler<MSG_BI_TAG_REQ> tag = [](Player&) {};
+const Handler<MSG_BI_TAG_REQ> tag = [](Player& player) { player.Send(MSG_BI_TAG_RSP); };
 
 } // namespace
 

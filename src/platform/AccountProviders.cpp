@@ -70,8 +70,8 @@ StandaloneAccountServiceProvider::StandaloneAccountServiceProvider() : m_name(kU
         Log("Custom Server Setting - User Name: {}{}", m_name, isOwnId ? " (PUID)" : "");
     }
     m_accountId = m_name;
-    if (!SecretStore::Has(ChosenKey())) return;
     const AccountEntry chosen = AccountEntry::Read(SecretStore::Get(ChosenKey()), ChosenKey());
+    if (chosen.id.empty()) return; // none was chosen, or an older version couldn't store all of it
     m_accountId = chosen.id;
     m_chosenPassword = chosen.password;
 }

@@ -94,6 +94,21 @@ TEST_F(AccountFileTest, ADamagedAccountOnlyKeepsItsOwnPlayerOut)
     m_again->With("ansa", [](Player& player) { EXPECT_TRUE(player.World().FindByName("Perrin")); });
 }
 
+TEST_F(AccountFileTest, ALogInWhileTheDiskIsFullLosesNothing)
+{
+    const std::string path = PathsOf("ansa").at(0), obstacle = path + ".new";
+    ASSERT_TRUE(std::filesystem::create_directory(obstacle)); // no file can be written there
+    EXPECT_ANY_THROW(server.With("ansa", [](Player& player) {
+        player.World().Change<StandingBoss>().hunters.push_back({.userId = player.Id()}); // in a file of its own
+        player.Give({{.thing = GameGemCurrency, .count = 77'000}});
+    }));
+    EXPECT_FALSE(ServerTest::Ask(server.Address() + "login?username=ansa&key=").IsOk());
+    ASSERT_TRUE(std::filesystem::remove(obstacle));
+    Enter("ansa");
+    server.With("ansa", [](Player& player) { EXPECT_GE(player.Get<MSG_PLAYER_DATA_RSP>().gemCurrency, 77'000); });
+    EXPECT_THAT(*ReadFile(path), testing::HasSubstr("\"gemCurrency\": 77"));
+}
+
 TEST_F(AccountFileTest, ThePracticeAccountGetsVictoriesThatWereAddedLater)
 {
     std::size_t all = 0;

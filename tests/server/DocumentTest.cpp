@@ -60,6 +60,35 @@ TEST_F(DocumentTest, CommandsReachTheNamedPlayerOrTheOneWhoAsks)
     EXPECT_FALSE(Ask(Root() + "gm/fly/id=10010000001").IsOk());
 }
 
+TEST_F(DocumentTest, VictoriesByCommandReachAsFarAsAsked)
+{
+    Enter("ansa");
+    server.With("ansa", [](Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().campaignHistory = {{.name = "C1_E1_Normal", .score = 40}};
+    });
+    const struct
+    {
+        const char *wish, *answer, *last, *next; // the last node that is won with three stars then, and the one behind it
+    } cases[]{{"C1_E3_Norml", "Invalid: there is no node \"C1_E3_Norml\"", "", "C1_E1_Normal"},
+              {"Crusader_Unknown", "Invalid: there is no node \"Crusader_Unknown\"", "", "C1_E1_Normal"},
+              {"", "Invalid: there is no node \"\"", "", "C1_E1_Normal"},
+              {"c1_e3_normal", "Won up to C1_E3_Normal", "C1_E3_Normal", "C1_E4_Normal"},
+              {"C1_E2_Normal", "Won up to C1_E2_Normal", "C1_E3_Normal", "C1_E4_Normal"},
+              {"chapter", "Won up to C1_E7_Normal", "C1_E7_Normal", "C2_E1_Normal"},
+              {"C1_E2_Elite", "Won up to C1_E2_Elite", "C1_E2_Elite", "C1_E3_Elite"}};
+    for (const auto& [wish, answer, last, next] : cases) {
+        EXPECT_EQ(Ask(Root() + "gm/win/id=10010000001/" + wish).Text(), answer);
+        server.With("ansa", [&](Player& player) {
+            const auto isWon = [&](std::string_view node) {
+                return std::ranges::any_of(player.Get<MSG_PLAYER_DATA_RSP>().campaignHistory,
+                                           [&](const CampaignRecord& one) { return one.name == node && one.score == 90; });
+            };
+            if (*last) EXPECT_TRUE(isWon(last)) << wish;
+            EXPECT_FALSE(isWon(next)) << wish;
+        });
+    }
+}
+
 TEST_F(DocumentTest, ALevelAndRichesByCommandLast)
 {
     Enter("ansa");

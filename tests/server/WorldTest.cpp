@@ -1,4 +1,5 @@
 #include "PracticeClient.h"
+#include "engine/Find.h"
 #include "engine/Random.h"
 #include "proto/battle.pb.h"
 #include "proto/event.pb.h"
@@ -6,6 +7,7 @@
 #include "server/Alliances.h"
 #include "server/Calendar.h"
 #include "server/Fights.h"
+#include "server/Mail.h"
 #include "server/Residents.h"
 #include "server/Time.h"
 #include "server/Wars.h"
@@ -450,6 +452,26 @@ TEST_F(WorldTest, NobodyFillsAnothersMailbox)
     EXPECT_EQ(letters.size(), 20u);
     EXPECT_EQ(letters.front().title, "1");
     EXPECT_EQ(letters.back().title, "22");
+}
+
+TEST_F(WorldTest, ALettersThingsAreTakenOnceThoughTheyBringAnother)
+{
+    server.With("ansa", [](Player& player) {
+        player.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = "C3_E1_Normal", .score = 90});
+        Post(player, {.title = "First"});
+        Post(player, {.title = "Experience", .attachments = {{.thing = GameExp, .count = 5000}}}); // each level brings a parcel
+    });
+    const std::int32_t taken = Letters().at(1).mailId;
+    const auto take = [&] {
+        const MsgSet news = ansa.Send(ansa.Request<MSG_MAIL_OP_REQ>({.mailId = taken, .op = MAIL_CLAIM}));
+        return ErrorCode(news.messages.front().header->err);
+    };
+    EXPECT_EQ(take(), NONE);
+    const auto letters = Letters();
+    EXPECT_GT(letters.size(), 1u);
+    EXPECT_FALSE(Contains(letters, taken, &Mail::mailId)) << "the client removes the letter with this number";
+    EXPECT_EQ(take(), MAIL_NOT_FOUND);
+    server.With("ansa", [](Player& player) { EXPECT_EQ(player.Get<MSG_PLAYER_DATA_RSP>().exp, 5000); });
 }
 
 TEST_F(WorldTest, ARaidsLootIsForThoseWhoFought)
