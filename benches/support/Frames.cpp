@@ -43,20 +43,20 @@ void UseTwoProcessors()
 FrameTime DrawFrames(int count, const std::function<void(int frame)>& before)
 {
     Picture screen(1920, 1080);
-    std::vector<double> processors, shares; // shares: real time for each second of processor time
+    std::vector<double> own, processors;
     for (int i = 0; i < count; ++i) {
         before(i);
-        const double start = Spent(CLOCK_MONOTONIC), used = Spent(CLOCK_PROCESS_CPUTIME_ID);
+        const double start = Spent(), used = Spent(CLOCK_PROCESS_CPUTIME_ID);
         Engine::Step(1.0 / 30);
         Use(Screen::Changes());
         Screen::Draw(screen);
+        own.push_back(Spent() - start);
         processors.push_back(Spent(CLOCK_PROCESS_CPUTIME_ID) - used);
-        shares.push_back((Spent(CLOCK_MONOTONIC) - start) / processors.back());
     }
+    std::ranges::sort(own);
     std::ranges::sort(processors);
-    std::ranges::sort(shares);
-    const double most = processors[processors.size() * 9 / 10];
-    return {most * shares[shares.size() / 10], most};
+    const std::size_t most = own.size() * 9 / 10;
+    return {own[most], processors[most]};
 }
 
 } // namespace kelmor

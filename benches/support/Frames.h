@@ -18,8 +18,9 @@ double LaidOutFrames(int count); // the same with the layout, which otherwise wa
 
 void UseTwoProcessors();
 
-// In seconds. `processors`: nine of ten frames need no more. `real`: how long that takes if the work is shared out as well as
-// in the best tenth; other programs may have disturbed the rest.
+// In seconds; nine of ten frames need no more. `real` is the processor time of the game's thread: it draws along with the
+// others and looks for their end without sleeping. So it is the time that a frame takes on a device without other programs, and
+// a busy machine changes it little.
 struct FrameTime
 {
     double real = 0;

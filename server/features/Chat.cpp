@@ -102,7 +102,7 @@ void ShowFight(World& world, const Occasion& now)
     if (const auto end = FightOut(*who, *other))
         Chat::Say(Chat::Everybody(world), *who,
                   ContructData("instant_replay", {std::to_string(end->battleId), std::to_string(BATTLE_MODE_SIEGE),
-                                                  NameOf(*who) + " against " + NameOf(*other)}));
+                                                  NameOf(*who) + " – " + NameOf(*other)}));
 }
 const InCalendar fights{"ShownFight", {.begin = &ShowFight}};
 

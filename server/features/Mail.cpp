@@ -24,9 +24,6 @@ namespace
 {
 
 constexpr std::int64_t kKept = 30 * 86'400'000LL; // ms
-constexpr const char* kToHisAunt =
-    "The soup was too hot and I miss your goose. When I am big I will be as strong as this player whom "
-    "everybody talks of.\n\nYour Pim";
 
 std::vector<Mail>& MailsOf(Player& player)
 {
@@ -84,11 +81,14 @@ const Handler<MSG_MAIL_SEND_REQ> write = [](Player& player, const MsgMailSendReq
 // The phrases of simulated players, each with a style of their own.
 struct Phrase
 {
-    std::string name, text;
+    std::string name;  // of the writer; "Anybody"; or "ToHisAunt", which isn't an answer
+    std::string title; // of a letter that isn't an answer
+    std::string text;
 };
 const ServerSheet<Phrase> phrases{"PracticeLetters",
                                   [](Columns<Phrase>& column) {
                                       column("Name", &Phrase::name).Key();
+                                      column("Title", &Phrase::title);
                                       column("Text", &Phrase::text).Needed();
                                   },
                                   {.repeated = Repeated::Collect}};
@@ -153,7 +153,9 @@ const Counter road{[](Player& player, const Happening& deed) {
                       .attachments = {{.thing = GameItem, .count = 2, .key = "ChestSilverKey"}}});
     if (deed.id != "C1_E6_Normal") return;
     player.World().Everybody(); // the sender may not have been created yet
-    if (const Player* pim = player.World().FindByName("Pim")) Post(player, From(*pim, "To my dear aunt", kToHisAunt));
+    const Player* pim = player.World().FindByName("Pim");
+    const Phrase* letter = phrases.Find("ToHisAunt");
+    if (pim && letter) Post(player, From(*pim, letter->title, KUtility::UnescapeCSVString(letter->text)));
 }};
 
 } // namespace

@@ -212,8 +212,8 @@ const Counter victories{[](Player& player, const Happening& deed) {
     if (deed.kind != GAME_EVENT_TYPE_CAMPAIGN || !HasWon(player, kUnlock)) return;
     World& world = player.World();
     if (deed.id == kUnlock.Get()) { // the player has unlocked TV; Ysolde's fight comes first
-        const Player* ysolde = world.Get<TvChannel>(std::to_string(kArena)).number == 0 ? world.FindByName("Ysolde") : nullptr;
-        if (ysolde) Chat::Say(Chat::To(player), *ysolde, "I beat such a team. Look.", 3);
+        if (world.Get<TvChannel>(std::to_string(kArena)).number == 0)
+            Chat::LetTalk(Chat::To(player), world.Everybody(), "TvOpens", 3);
         return;
     }
     const MsgCombatInitRsp& battle = player.Get<MSG_COMBAT_INIT_RSP>();

@@ -4,6 +4,7 @@
 #include "engine/FieldText.h"
 #include "engine/Find.h"
 #include "engine/Geometry.h"
+#include "engine/LayoutBuilder.h"
 #include "engine/Log.h"
 #include "engine/Renderer.h"
 #include "engine/Text.h"
@@ -153,23 +154,25 @@ private:
     bool m_mirrored = false;
 };
 
-std::shared_ptr<const FigureShape> Build(const FigurePlan& plan, const Colors& colors, const std::string& who)
+void Refuse(const FigurePlan::Line& line, std::string_view why) { LogError("{}:{}: {}", line.file.Text(), line.number, why); }
+
+std::shared_ptr<const FigureShape> Build(const FigurePlan& plan, const Colors& colors)
 {
     const auto shape = std::make_shared<FigureShape>();
     for (const FigurePlan::Part& part : plan.parts) {
-        const auto refuse = [&](std::string_view why) { LogError("{}, {}: {}", who, part.name, why); };
         std::vector<float> numbers;
-        for (const std::string& word : Split(part.joint, ' '))
+        for (const std::string& word : Split(part.joint.text, ' '))
             if (const auto number = Parse<float>(word)) numbers.push_back(*number);
-        if (numbers.size() != 3 && numbers.size() != 6) refuse("a joint is three numbers, with 'turn' and three more");
+        if (numbers.size() != 3 && numbers.size() != 6)
+            Refuse(part.joint, "a joint is written as three numbers, or as three numbers, 'turn' and three more");
         numbers.resize(6);
         const int place = shape->AddPart(part.name, shape->Find(part.parent), {numbers[0], numbers[1], numbers[2]});
         shape->rests.push_back(TurnOf({numbers[3], numbers[4], numbers[5]}));
-        for (const std::string& solid : part.solids) {
+        for (const FigurePlan::Line& solid : part.solids) {
             try {
-                Solid(solid, colors).AddTo(*shape, place);
+                Solid(solid.text, colors).AddTo(*shape, place);
             } catch (const std::exception& failure) {
-                refuse(solid + ": " + failure.what());
+                Refuse(solid, failure.what());
             }
         }
     }
@@ -177,18 +180,18 @@ std::shared_ptr<const FigureShape> Build(const FigurePlan& plan, const Colors& c
 }
 
 // Returns the shape for a plan. It is cached while in use.
-std::shared_ptr<const FigureShape> ShapeOf(const FigurePlan& plan, const Colors& colors, const std::string& who)
+std::shared_ptr<const FigureShape> ShapeOf(const FigurePlan& plan, const Colors& colors)
 {
     static std::unordered_map<std::string, std::weak_ptr<const FigureShape>> shapes;
     std::string key;
     for (const auto& [name, color] : colors) key += name + ColorText(color);
     for (const FigurePlan::Part& part : plan.parts) {
-        key += '\n' + part.name + '<' + part.parent + ' ' + part.joint;
-        for (const std::string& solid : part.solids) key += '\n' + solid;
+        key += '\n' + part.name + '<' + part.parent + ' ' + part.joint.text;
+        for (const FigurePlan::Line& solid : part.solids) key += '\n' + solid.text;
     }
     auto& known = shapes[key];
     std::shared_ptr<const FigureShape> shape = known.lock();
-    if (!shape) known = shape = Build(plan, colors, who);
+    if (!shape) known = shape = Build(plan, colors);
     return shape;
 }
 
@@ -237,6 +240,12 @@ const FigureShape::Poses& FigureShape::Motion(const AnimationClip& clip) const
 
 FigurePlan::Part* FigurePlan::Find(std::string_view name) { return FindIn(parts, name, &Part::name); }
 
+static FigurePlan::Line LineOf(const FieldText& field, std::string text)
+{
+    const auto [file, number] = LayoutBuilder::PlaceOf(field);
+    return {std::move(text), file, number};
+}
+
 static bool ReadParts(const FieldText& text, FigurePlan& plan, const std::string& parent)
 {
     for (const auto& [name, line] : text.Members()) {
@@ -246,12 +255,18 @@ static bool ReadParts(const FieldText& text, FigurePlan& plan, const std::string
             if (name == "bare")
                 owner->solids.clear();
             else
-                owner->solids.push_back(fmt::format("{}: {}", name, line.Text()));
+                owner->solids.push_back(LineOf(line, fmt::format("{}: {}", name, line.Text())));
             continue;
         }
         FigurePlan::Part* part = plan.Find(name);
-        if (!part) part = &plan.parts.emplace_back(FigurePlan::Part{std::string(name), parent, "0 0 0", {}});
-        if (!line.Text().empty()) part->joint = line.Text();
+        if (!part) {
+            if (line.Text().empty()) {
+                line.Refuse(fmt::format("there is no part '{0}' yet; a new one needs a position, as in '{0}: 0 0.5 0'", name));
+                continue;
+            }
+            part = &plan.parts.emplace_back(FigurePlan::Part{std::string(name), parent, {}, {}});
+        }
+        if (!line.Text().empty()) part->joint = LineOf(line, line.Text());
         if (!ReadParts(line, plan, std::string(name))) return false;
     }
     return true;
@@ -271,7 +286,7 @@ void Figure::Describe(Type<Self>& type) { type.Fields<&Self::parts, &Self::color
 
 void Figure::FieldsSet()
 {
-    m_figure = ShapeOf(parts, colors, Who());
+    m_figure = ShapeOf(parts, colors);
     SetShape(m_figure);
     for (std::size_t i = 0; i < m_figure->rests.size(); ++i) Poses()[i].turn = m_figure->rests[i];
 }

@@ -2,6 +2,7 @@
 
 #include "engine/AnimationPlayer.h"
 #include "engine/Color.h"
+#include "engine/Name.h"
 #include "engine/Puppet.h"
 
 #include <array>
@@ -33,10 +34,17 @@ class Renderer;
 // A template that is based on another one adds to its parts. "bare: yes" in a part removes the solids it had before.
 struct FigurePlan
 {
+    struct Line
+    {
+        std::string text;
+        Name file; // for error messages
+        int number = 0;
+    };
     struct Part
     {
-        std::string name, parent, joint;
-        std::vector<std::string> solids;
+        std::string name, parent;
+        Line joint;
+        std::vector<Line> solids;
     };
     std::vector<Part> parts; // parents before their children
     Part* Find(std::string_view name);

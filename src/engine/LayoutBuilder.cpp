@@ -8,7 +8,9 @@
 #include "engine/Log.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
+#include "engine/ui/UIPanel.h"
 
+#include <array>
 #include <map>
 
 namespace kelmor
@@ -24,10 +26,22 @@ const LayoutLine* FieldOf(const LayoutLine& line, std::string_view name)
     return nullptr;
 }
 
+// "position 0 20" would be an object with this name.
+bool IsFieldWithoutColon(std::string_view name)
+{
+    constexpr std::array kFields{"position ", "rotation ", "scale ", "layer ", "tag ", "active ", "template "};
+    return std::ranges::any_of(kFields, [name](std::string_view field) { return name.starts_with(field); });
+}
+
 std::vector<const LayoutFile*> s_building; // files being built, the outermost first
 } // namespace
 
 void LayoutBuilder::Report(int line, std::string_view what) const { LogError("{}:{}: {}", m_file.name, line, what); }
+
+std::pair<std::string_view, int> LayoutBuilder::PlaceOf(const FieldText& field)
+{
+    return {field.m_builder->m_file.name, field.m_line->number};
+}
 
 bool LayoutBuilder::IsActive(const LayoutLine& object)
 {
@@ -65,6 +79,7 @@ std::vector<LayoutBuilder::Built> LayoutBuilder::Build(Object* parent)
         if (made.isKnown) made.by->SetFields(*made.component, *made.line);
         TellFieldsSet(*made.component);
     }
+    ReportUnseen();
     return m_roots;
 }
 
@@ -103,6 +118,7 @@ Object& LayoutBuilder::MakeFrom(const LayoutFile& file, Object* parent)
     LayoutBuilder& other = *m_templates.emplace_back(std::make_shared<LayoutBuilder>(file));
     other.MakeObjects(parent);
     m_made.insert(m_made.end(), other.m_made.begin(), other.m_made.end());
+    m_empty.insert(m_empty.end(), other.m_empty.begin(), other.m_empty.end());
     Object& object = *other.m_roots.front().object;
     PutAsCopy(object, parent);
     return object;
@@ -119,11 +135,14 @@ LayoutBuilder::Built LayoutBuilder::Make(const LayoutLine& line, Object* parent,
             AddComponent(object, below, isKnown ? counts[below.name]++ : -1);
         } else if (below.kind == Kind::Field) {
             SetProperty(made, below);
+        } else if (IsFieldWithoutColon(below.name)) {
+            Report(below.number, "a field is written as 'name: value'");
         } else {
             const Built child = Make(below, &object, isKnown);
             child.object->SetActive(child.isActive);
         }
     }
+    if (object.Components().empty() && object.Children().empty()) m_empty.push_back({object, &line, this});
     return made;
 }
 
@@ -204,6 +223,30 @@ void LayoutBuilder::BindParts()
     for (auto root = m_roots.rbegin(); root != m_roots.rend(); ++root) bind(*root->object, bind);
 }
 
+// Reports empty objects of the interface below a component with parts, and those that are only switched off: most often a part
+// or an object of the template was meant. Others are places for what is added later, which a field names.
+void LayoutBuilder::ReportUnseen() const
+{
+    const auto isNamed = [](const std::vector<LayoutLine>& lines, const std::string& name, const auto& again) -> bool {
+        return std::ranges::any_of(lines, [&](const LayoutLine& line) {
+            return line.value.find(name) != name.npos || again(line.below, name, again);
+        });
+    };
+    const auto mayBePart = [](const Object& object) {
+        if (!object.GetAbove<UIPanel>(true) && !object.GetAbove<UIWidget>(true)) return false;
+        for (const Object* above = &object; above; above = above->Parent())
+            for (const Component* component : above->Components())
+                if (!component->GetType().parts.empty()) return true;
+        return false;
+    };
+    for (const auto& [object, line, by] : m_empty) {
+        if (!object || !object->Components().empty() || !object->Children().empty()) continue;
+        if (!FieldOf(*line, "active") && !mayBePart(*object)) continue;
+        if (isNamed(by->m_file.roots, line->name, isNamed)) continue;
+        by->Report(line->number, fmt::format("'{}' is empty: no part and nothing in a template has this name", line->name));
+    }
+}
+
 void LayoutBuilder::SetFields(Component& component, const LayoutLine& line)
 {
     const TypeInfo& type = component.GetType();
@@ -220,7 +263,9 @@ void LayoutBuilder::SetFields(Component& component, const LayoutLine& line)
         } else if (bool enabled; field.name == "enabled") {
             if (ReadField(text, enabled)) component.SetEnabled(enabled);
         } else {
-            text.Refuse(fmt::format("{} has no field '{}'", type.name, field.name));
+            std::string known;
+            for (const FieldInfo& own : type.fields) known += fmt::format("{}{}", known.empty() ? "; it has " : ", ", own.name);
+            text.Refuse(fmt::format("{} has no field '{}'{}", type.name, field.name, known));
         }
     }
 }

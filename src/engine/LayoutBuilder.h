@@ -27,6 +27,8 @@ public:
     static void PutAsCopy(Object& copy, Object* parent);
 
     void Report(int line, std::string_view what) const;
+    // The file and the line of a field, for problems that are only found later.
+    static std::pair<std::string_view, int> PlaceOf(const FieldText& field);
     Object* Find(Object& from, const std::string& path) const;
 
 private:
@@ -38,6 +40,13 @@ private:
         LayoutBuilder* by;
     };
 
+    struct Empty // an object without components and children
+    {
+        Ref<Object> object;
+        const LayoutLine* line;
+        LayoutBuilder* by;
+    };
+
     void MakeObjects(Object* parent);
     Built Make(const LayoutLine& line, Object* parent, bool isKnown);
     Built MakeObject(const LayoutLine& line, Object* parent, bool& isKnown);
@@ -46,11 +55,13 @@ private:
     void SetProperty(Built& made, const LayoutLine& field);
     void AddNamedParts();
     void BindParts();
+    void ReportUnseen() const;
     void SetFields(Component& component, const LayoutLine& line);
 
     const LayoutFile& m_file;
     std::vector<Built> m_roots; // objects at the top level of the file, in order
     std::vector<Made> m_made;
+    std::vector<Empty> m_empty;
     std::vector<std::shared_ptr<LayoutBuilder>> m_templates; // templates used by the file
 };
 

@@ -11,6 +11,17 @@ constexpr std::size_t kDeepest = 200; // limited because layouts are built recur
 
 bool IsQuoted(std::string_view text) { return text.size() >= 2 && text.front() == '"' && text.back() == '"'; }
 
+// A tab counts as up to four blanks, only to tell which lines belong below one that is rejected.
+std::size_t IndentOf(std::string_view line)
+{
+    std::size_t indent = 0;
+    for (const char letter : line) {
+        if (letter != ' ' && letter != '\t') break;
+        indent += letter == '\t' ? 4 - indent % 4 : 1;
+    }
+    return indent;
+}
+
 // Returns the position of the colon after a field's name, or npos if the line names an object.
 std::size_t EndOfName(std::string_view text)
 {
@@ -60,20 +71,22 @@ LayoutFile ReadLayoutFile(std::string name, std::string_view text, std::vector<L
         LayoutLine::Kind kind; // kind of the parent line
     };
     std::vector<Level> open{{0, &file.roots, LayoutLine::Kind::Object}};
+    if (constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF"; text.starts_with(kByteOrderMark))
+        text.remove_prefix(kByteOrderMark.size());
     int number = 0;
     std::size_t refusedAt = std::string::npos; // lines below a rejected line are skipped too
     for (const std::string& whole : SplitLines(text)) {
         ++number;
         const std::string_view content = Trim(whole);
         if (content.empty() || content.front() == '#') continue;
-        const std::size_t indent = whole.find_first_not_of(' ');
+        const std::size_t indent = IndentOf(whole);
         if (indent > refusedAt) continue;
         refusedAt = std::string::npos;
         const auto refuse = [&](const char* what) {
             problems.push_back({number, what});
             refusedAt = indent;
         };
-        if (whole[indent] == '\t') {
+        if (whole.find('\t') < whole.find_first_not_of(" \t")) {
             refuse("indent with blanks, not with tabs");
             continue;
         }
@@ -101,6 +114,8 @@ LayoutFile ReadLayoutFile(std::string name, std::string_view text, std::vector<L
             refuse(open.size() == 1 ? "only objects stand at the top" : "a list belongs to a field");
         else if (!belowObject && !isField && line.kind != LayoutLine::Kind::Item)
             refuse("only fields stand below a component");
+        else if (line.kind == LayoutLine::Kind::Object && content.front() == '[')
+            refuse("a component is written as '[Name]'");
         else if (line.kind == LayoutLine::Kind::Object && content.front() != '"' && content.find(':') != content.npos)
             refuse("a field is written as 'name: value', with a blank; a name with a colon needs quotes");
         else

@@ -40,7 +40,8 @@ TemplatePtr Template::From(const AssetPtr& asset)
     const LayoutFilePtr file = ReadLayout(asset);
     if (!file) return nullptr;
     if (file->roots.size() != 1) {
-        LogError("{}: a template has one object at the top, not {}", file->name, file->roots.size());
+        LogError("{}:{}: a template has one object at the top, not {}", file->name,
+                 file->roots.empty() ? 1 : file->roots[1].number, file->roots.size());
         return nullptr;
     }
     const auto made = std::make_shared<Template>();

@@ -21,7 +21,7 @@ TEST_F(TextsTest, WhatTheGameSaysIsWritten)
     const std::regex keys{R"(\b[A-Z][A-Z0-9]+(/[A-Z0-9_]*[A-Z0-9])+\b)"};
     const std::regex words{R"~((?:Text<[^>]*>\(|\.(?:yes|no|title) = )"([A-Z][A-Z0-9_]+)")~"}; // on buttons and boxes
     int found = 0;
-    for (const char* folder : {"../src", "resources", "sheets"})
+    for (const char* folder : {"../src", "../server", "resources", "sheets"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("data/") + folder)) {
             const std::string extension = file.path().extension();
             const bool isCode = extension == ".cpp" || extension == ".h";

@@ -1,3 +1,5 @@
+#include "SourceFolder.h"
+#include "engine/Localisation.h"
 #include "modes/city/BuildingDialogs.h"
 
 #include <gtest/gtest.h>
@@ -9,6 +11,7 @@ namespace
 
 TEST(BuildingFactsTest, AnUpgradeTellsWhatItAdds)
 {
+    Localisation::AddFolder(SourceFolder("data/texts"));
     const UIBuildingFacts facts{.capacityCurrent = 2000,
                                 .capacityNext = 2600,
                                 .productionCurrent = 120,

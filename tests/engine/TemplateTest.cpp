@@ -233,6 +233,15 @@ TEST_F(TemplateTest, TellsFileAndLineOfWhatIsWrong)
         {"A\n\tB\n", "House.template:2: indent with blanks"},
         {"A\n    - x\n", "House.template:2: a list belongs to a field"},
         {"A\n    [House]\n        B\n            C\n", "House.template:3: only fields stand below a component"},
+        {"\xEF\xBB\xBF# saved by another editor\nA\n    [Hose]\n", "House.template:3: there is no component 'Hose'"},
+        {"A\n    [House\n        rooms: 3\n", "House.template:2: a component is written as '[Name]'"},
+        {"A\n    position:0 20\n", "House.template:2: a field is written as 'name: value'"},
+        {"A\n    position 0 20\n", "House.template:2: a field is written as 'name: value'"},
+        {"A\n    [UIPanel]\n    [Shelf]\n    titel\n", "House.template:4: 'titel' is empty"},
+        {"A\n    B\n        active: no\n", "House.template:2: 'B' is empty"},
+        {"A\n    [Figure]\n        parts:\n            Arm:\n", "House.template:4: there is no part 'Arm' yet"},
+        {"A\n    [Figure]\n        parts:\n            Arm: 0 0 0\n                ball: rde\n",
+         "House.template:5: there is no colour 'rde'"},
     };
     for (const auto& c : cases) {
         log.clear();
@@ -244,6 +253,7 @@ TEST_F(TemplateTest, TellsFileAndLineOfWhatIsWrong)
     }
     log.clear();
     EXPECT_FALSE(From("A\nB\n"));
+    EXPECT_NE(Errors().find("House.template:2: a template has one object at the top, not 2"), std::string::npos) << Errors();
     EXPECT_FALSE(From(""));
     EXPECT_EQ(log.size(), 2u);
 }

@@ -666,8 +666,7 @@ void EveningTest::ComeBackLater(const std::string& from)
     Start(WallClock::Utc() + TimeSpan::Seconds(Chance(3) ? Whole(8, 20) * 3600 : Whole(60, 3600)));
     m_returns = 0; // caches are empty again
     Tell("comes back from " + from);
-    EXPECT_GE(Growth(), growth) << from;
-    EXPECT_GE(Me().GetResource(proto::ResGoldCurrency), gold) << from;
+    if (Growth() < growth || Me().GetResource(proto::ResGoldCurrency) < gold) Complain("something is lost after " + from);
 }
 
 void EveningTest::Tell(const std::string& what)

@@ -62,7 +62,9 @@ void StrangerTest::Start(DateTime now)
     Object& clock = Object::Make("server's clock");
     clock.KeepOverScenes();
     clock.Add<ServersClock>();
-    if (!EnterCity()) GiveUp("the city isn't reached");
+    if (EnterCity()) return;
+    Complain("the city isn't reached");
+    throw Stuck();
 }
 
 // ---- eyes
@@ -107,7 +109,7 @@ void StrangerTest::Complain(const std::string& about)
 
 void StrangerTest::GiveUp(const std::string& why)
 {
-    Complain(why);
+    Complain("stuck: " + why);
     throw Stuck();
 }
 

@@ -4,6 +4,7 @@
 #include "assets/AssetStart.h"
 #include "assets/CommonDef.h"
 #include "config/SheetFile.h"
+#include "config/Version.h"
 #include "engine/Archive.h"
 #include "engine/Files.h"
 #include "engine/Log.h"
@@ -43,9 +44,11 @@ std::map<std::string, Files> FindBundles(const fs::path& data, const fs::path& s
         if (folder.is_directory()) bundles[folder.path().filename()] = FilesIn(folder.path());
     bundles[CommonDef::AB_DESIGN].merge(FilesIn(data / "sheets", ".csv"));
     bundles[CommonDef::AB_LOCALS].merge(FilesIn(data / "texts", ".txt"));
-    if (!sounds.empty())
-        for (const auto& [name, path] : FilesIn(sounds, ".ogg"))
-            bundles[SoundMgr::GetSoundBundleName(SoundMgr::GetSoundNameHash(path.stem().string()))].emplace(name, path);
+    std::map<std::string, fs::path> all; // the game's own sounds replace those that were generated
+    for (const fs::path& folder : {data / "sounds", sounds})
+        for (const auto& [name, path] : FilesIn(folder)) all.emplace(path.stem().string(), path);
+    for (const auto& [name, path] : all)
+        bundles[SoundMgr::GetSoundBundleName(SoundMgr::GetSoundNameHash(name))].emplace(path.filename().string(), path);
     return bundles;
 }
 
@@ -91,10 +94,33 @@ void CheckCells(const fs::path& sheet)
     }
 }
 
-void CheckSound(const fs::path& sound)
+// For artists: warns about files that the game would never find, because it does without them.
+void CheckNames(const fs::path& data)
 {
-    const std::string folder = SoundMgr::GetSoundBundleName(SoundMgr::GetSoundNameHash(sound.stem().string()));
-    if (sound.parent_path().filename() != folder) LogWarning("{} is only heard in the folder {}", sound.string(), folder);
+    std::string sounds;
+    for (const auto& [name, sheet] : FilesIn(data / "sheets", ".csv")) {
+        const std::string plain = sheet.stem();
+        if (plain.starts_with("SoundInfo")) sounds += MustRead(sheet);
+        if (plain.find("FXPacks") == plain.npos) continue;
+        int number = 0;
+        for (const std::string& line : SplitLines(MustRead(sheet))) {
+            ++number;
+            for (const std::string& cell : Split(line, ','))
+                if (cell.starts_with("fx_") && !fs::exists(data / "bundles/fxs" / (cell + ".template")))
+                    LogWarning("{}:{}: there is no effect '{}'", sheet.string(), number, cell);
+        }
+    }
+    for (const auto& [name, sound] : FilesIn(data / "sounds"))
+        if (sounds.find("," + sound.stem().string() + ",") == sounds.npos)
+            LogWarning("{} isn't played: the sheet SoundInfo has no such sound", sound.string());
+    for (const auto& [name, model] : FilesIn(data / "bundles", ".template")) {
+        const auto bundle = KUtility::GetCharacterAssetBundleName(model.stem().string());
+        if (bundle && model.parent_path().filename() != *bundle)
+            LogWarning("{} isn't found: it belongs in the folder {}", model.string(), *bundle);
+    }
+    for (const auto& [name, picture] : FilesIn(data / "resources/pictures"))
+        if (name != ToLower(name) || !name.ends_with(".png"))
+            LogWarning("{} isn't shown: names of pictures are in lower case and end with .png", picture.string());
 }
 
 // A checksum of all files' sizes and times. It changes when a file is edited.
@@ -150,8 +176,7 @@ PackedAssets PackAssets(const fs::path& data, const fs::path& folder, const fs::
     std::vector<AssetManifestEntry> main, add;
     std::string packed;
     for (const auto& [name, sheet] : FilesIn(data / "sheets", ".csv")) CheckCells(sheet);
-    for (const auto& [name, file] : FilesIn(data / "bundles"))
-        if (name.starts_with("sounds_")) CheckSound(file);
+    CheckNames(data);
     for (const auto& [name, files] : FindBundles(data, sounds)) {
         const fs::path file = store / (name + CommonDef::ASSET_BUNDLE_EXTENTION);
         const std::uint32_t mark = Mark(files);

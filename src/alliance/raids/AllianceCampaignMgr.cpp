@@ -462,14 +462,13 @@ std::optional<UICampaignBaseInfo> AllianceCampaignMgr::GetCampaignInfo() const
 {
     const ResAllianceCampaignInfo* boss = Boss();
     if (!boss) return {};
-    UICampaignBaseInfo info{
-        .campaignName = boss->displayName,
-        .campaignDescription =
-            Text::Ready(Text(boss->description).Shown() + " " +
-                        Text("RAID/PRICES_FALL", {KUtility::GetFriendlyTimeString(UserDays().Left(), true)}).Shown() + "."),
-        .link = boss->name,
-        .chapter = boss->chapter,
-        .cost = {GameFoodCurrency, FoodCost(false)}};
+    UICampaignBaseInfo info{.campaignName = boss->displayName,
+                            .campaignDescription = Text::Ready(
+                                Text(boss->description).Shown() + "\n" +
+                                Text("RAID/PRICES_FALL", {KUtility::GetFriendlyTimeString(UserDays().Left(), true)}).Shown()),
+                            .link = boss->name,
+                            .chapter = boss->chapter,
+                            .cost = {GameFoodCurrency, FoodCost(false)}};
     info.armyHeros = ArmyOf(boss->EncounterId(), {});
     // Doesn't set the enemies' power: no player beats the boss alone, so a comparison would mislead.
     if (const AllianceRaidsRecord* record = GetRaidsRecord(boss->name)) {

@@ -174,12 +174,28 @@ TemplatePtr CharacterAssets::GetModel(std::string_view name) const
     return model;
 }
 
+// For leaders, whose clips are all played by states. A misspelt one would replace nothing.
+static void WarnOfUnplayed(const AnimatorController& controller)
+{
+    if (!controller.asset->name.starts_with("CTL_")) return;
+    std::vector<bool> plays(controller.clips.size());
+    for (const auto& layer : controller.layers)
+        for (const auto& state : layer.states)
+            if (state.clip >= 0) plays[static_cast<std::size_t>(state.clip)] = true;
+    for (std::size_t i = 0; i < plays.size(); ++i)
+        if (!plays[i])
+            LogWarning("{}.controller: no state plays the clip '{}'", controller.asset->name, controller.clips[i].name.Text());
+}
+
 AnimatorControllerPtr CharacterAssets::GetController(std::string_view name) const
 {
     const AssetPtr* asset = Find(name, kControllerKind);
     if (!asset) return nullptr;
     AnimatorControllerPtr& controller = m_controllers[asset->get()];
-    if (!controller) controller = AnimatorController::From(*asset);
+    if (!controller) {
+        controller = AnimatorController::From(*asset);
+        WarnOfUnplayed(*controller);
+    }
     return controller;
 }
 

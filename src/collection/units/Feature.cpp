@@ -13,7 +13,8 @@ const Feature units = [](Game& game) {
             list.professions.push_back({.profession = profession});
         for (const HeroDef& hero : HeroTables::AllHeroDef())
             for (UICommanderHeroes& row : list.professions)
-                if (hero.Profession == row.profession && hero.id.starts_with("HC")) row.heroes.push_back(hero.id);
+                if (hero.Profession == row.profession && hero.id.starts_with("HC") && !HeroTables::IsAutoChessHero(hero))
+                    row.heroes.push_back(hero.id);
         Show(list);
     };
 };

@@ -33,7 +33,7 @@ TexturePtr Texture::From(const AssetPtr& asset)
         if (TexturePtr texture = made.lock()) return texture;
     std::erase_if(known, [&](const auto& entry) { return entry.first != asset.get() && entry.second.second.expired(); });
     PictureRef picture = Picture::Read(asset->bytes);
-    if (!picture) LogWarning("the picture '{}' can't be read", asset->name);
+    if (!picture) LogWarning("{}{} is no PNG file of at most 8192 pixels", asset->name, asset->extension);
     const auto texture = std::make_shared<Texture>(asset->name, std::move(picture));
     holder = asset;
     made = texture;

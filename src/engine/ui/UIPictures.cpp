@@ -1,12 +1,15 @@
 #include "engine/ui/UIPictures.h"
 
 #include "engine/Localisation.h"
+#include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "engine/draw/Fonts.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/Smooth.h"
 #include "engine/draw/Tinted.h"
 #include "engine/ui/UIRoot.h"
+
+#include <set>
 
 namespace kelmor
 {
@@ -273,7 +276,10 @@ TexturePtr UIPlace::Of(const Object& object)
     for (const Object* above = &object; above; above = above->Parent())
         if (const auto* place = above->Get<UIPlace>()) {
             const TexturePtr seen = place->name.empty() ? nullptr : Atlas::Default()->Find("place_" + place->name);
-            return seen && seen->GetPicture() ? seen : nullptr;
+            if (!seen || seen->GetPicture()) return seen;
+            static std::set<std::string> s_told;
+            if (s_told.insert(place->name).second) LogWarning("there is no picture 'place_{}' for the background", place->name);
+            return nullptr;
         }
     return nullptr;
 }

@@ -95,13 +95,16 @@ std::vector<std::string> LinesOf(std::string_view name, const UIBuildingFacts& f
     const auto add = [&](const char* caption, const std::string& value) {
         lines.push_back(Text(caption).Shown() + "  [F4C869]" + value + "[-]");
     };
-    const auto more = [&](int now, int next, const char* unit = "") {
-        return dialog.isUpgrade ? fmt::format("{}{} +{}{}", now, unit, next - now, unit) : fmt::format("{}{}", now, unit);
+    const auto more = [&](int now, int next, const char* unit = nullptr) {
+        const auto say = [unit](int number) {
+            return unit ? Text(unit, {std::to_string(number)}).Shown() : std::to_string(number);
+        };
+        return dialog.isUpgrade ? say(now) + " +" + say(next - now) : say(now);
     };
     const bool hasStock = dialog.facts == Facts::Production || dialog.facts == Facts::Storage;
     if (hasStock && !dialog.isUpgrade) add("BUILDING/IN_STOCK", std::to_string(facts.resourceCurrent));
     if (dialog.facts == Facts::Production)
-        add("BUILDING/PRODUCTION", more(facts.productionCurrent, facts.productionNext, "/hr"));
+        add("BUILDING/PRODUCTION", more(facts.productionCurrent, facts.productionNext, "BUILDING/PER_HOUR"));
     if (hasStock || dialog.facts == Facts::Room) add("BUILDING/CAPACITY", more(facts.capacityCurrent, facts.capacityNext));
     if (dialog.facts == Facts::Barrack) add("BUILDING/SOLDIERS", more(troop.maxCount, troop.maxCountNext));
     if (dialog.facts != Facts::Training) return lines;

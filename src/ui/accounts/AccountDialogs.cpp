@@ -97,8 +97,7 @@ Process GameDialogTransferShow::AskForCode()
 {
     transferCodeLabel->SetText(std::string("…"));
     timeLabel->Show({});
-    if (KAccount::AccountId().empty() || KAccount::AccountKey().empty())
-        co_return Toast(Text::Plain("This account's name was chosen by hand: it can't move."));
+    if (KAccount::AccountId().empty() || KAccount::AccountKey().empty()) co_return Toast("TRANSFER/NAMED_BY_HAND");
     const Answer answer = co_await m_asked.Call<MSG_TRANSFER_ACCOUNT_CODE_REQ>(
         {.puid = KAccount::AccountId(), .pass = KAccount::AccountKey(), .type = EnumName(KAccount::AccountType())});
     if (answer.isBusy) co_return;
