@@ -206,9 +206,11 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
     const MsgCombatInitRsp battle = player.Get<MSG_COMBAT_INIT_RSP>();
     const BattleRules& kind = Kinds().at(battle.mode);
     FightOf(player).battleId = 0;
-    if (!report.enableCommandSegmentSender && !isLeft &&
-        KeepLog(player, battle.battleId, 0, std::move(report.replayData.Make())) < 0)
-        DropLog(player, battle.battleId); // a part of it would show half a fight
+    if (!report.enableCommandSegmentSender && !isLeft) {
+        const auto whole = static_cast<int>(report.replayData->commands.size());
+        if (KeepLog(player, battle.battleId, 0, std::move(report.replayData.Make())) != whole)
+            DropLog(player, battle.battleId); // what came before would show half a fight
+    }
     DropLog(player, battle.battleId - kKeptLogs);
 
     MsgCombatEndRsp answer;
