@@ -1,5 +1,6 @@
 #include "engine/Files.h"
 #include "engine/Find.h"
+#include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "proto/Record.h"
 #include "proto/player.pb.h"
@@ -206,9 +207,11 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
     const MsgCombatInitRsp battle = player.Get<MSG_COMBAT_INIT_RSP>();
     const BattleRules& kind = Kinds().at(battle.mode);
     FightOf(player).battleId = 0;
-    if (!report.enableCommandSegmentSender && !isLeft &&
-        KeepLog(player, battle.battleId, 0, std::move(report.replayData.Make())) < 0)
-        DropLog(player, battle.battleId); // a part of it would show half a fight
+    if (!report.enableCommandSegmentSender && !isLeft) {
+        const auto whole = static_cast<int>(report.replayData->commands.size());
+        if (KeepLog(player, battle.battleId, 0, std::move(report.replayData.Make())) != whole)
+            DropLog(player, battle.battleId); // what came before would show half a fight
+    }
     DropLog(player, battle.battleId - kKeptLogs);
 
     MsgCombatEndRsp answer;
@@ -230,6 +233,8 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
         answer.result = report.result == CombatResult_Retreat ? CombatResult_Retreat : CombatResult_Defeat;
         if (!kind.keepsCost) answer.rewards = PaidFor(player);
     }
+    Log("Battle {}: {}{}", battle.battleId, EnumName(answer.result),
+        isLeft ? ", because the player has left" : ". The client reports " + EnumName(report.result));
     MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
     deeds.totalEncounter += 1;
     if (answer.result == CombatResult_Victory) deeds.encounterVictory += 1;

@@ -45,11 +45,14 @@ Process CombatCommandSender::Stream()
         if (m_report && ++triesAtTheEnd > kTriesAtTheEnd) break;
         Log("SendCombatReplaySegmentReq: m_battleId={}, m_currentSequenceIndex={}", m_battleId, m_currentSequenceIndex);
         m_confirmed.reset();
-        Send<MSG_COMBAT_REPLAY_SEGMENT_REQ>(
+        const Outcome<Answer> answer = Send<MSG_COMBAT_REPLAY_SEGMENT_REQ>(
             {.battleId = m_battleId,
              .sequenceIndex = m_currentSequenceIndex,
              .replayData = CommandRunner::GetReplayData(m_currentSequenceIndex, m_currentSequenceIndex + size - 1)});
-        co_await Until([this, end = Clock::Real() + kTimeOut] { return m_confirmed || Clock::Real() >= end; });
+        // At the end the player waits for the report, so a refused part is sent again at once.
+        co_await Until([&, end = Clock::Real() + kTimeOut] {
+            return m_confirmed || Clock::Real() >= end || (m_report && answer.IsDone());
+        });
         if (m_confirmed)
             m_currentSequenceIndex = *m_confirmed;
         else

@@ -75,6 +75,15 @@ protected:
         if (const auto way = Wait("the way", enter); !way) return way;
         return Reach("AllianceWarMap");
     }
+    testing::AssertionResult Attack() // up to the field
+    {
+        Wars().HandleAllianceWarNodeClick("Post2");
+        for (const char* tap : {"WarAttack", "EditTeamConfirm"}) {
+            const auto canPress = [&] { return CanPress(tap) || (CanPress("Yes") && Press("Yes") && CanPress(tap)); };
+            if (!Wait(tap, canPress) || !Press(tap)) return testing::AssertionFailure() << tap;
+        }
+        return Reach("CombatDeploy");
+    }
     static void Pass(int seconds)
     {
         practice::s_saidTime = practice::s_saidTime + seconds;
@@ -251,14 +260,6 @@ TEST_F(WarTest, WhatHappensMeanwhileLeadsBackToTheMap)
         });
         Wars().Hear(true);
     };
-    const auto attack = [&] {
-        Wars().HandleAllianceWarNodeClick("Post2");
-        for (const char* tap : {"WarAttack", "EditTeamConfirm"}) {
-            const auto canPress = [&] { return CanPress(tap) || (CanPress("Yes") && Press("Yes") && CanPress(tap)); };
-            if (!Wait(tap, canPress) || !Press(tap)) return testing::AssertionFailure() << tap;
-        }
-        return Reach("CombatDeploy");
-    };
     const std::int64_t own = Me().allianceId;
     std::int64_t other = 0;
     const auto giveTo = [](AllianceWarNode& place, std::int64_t alliance) {
@@ -269,7 +270,7 @@ TEST_F(WarTest, WhatHappensMeanwhileLeadsBackToTheMap)
     };
 
     const AllianceWarNode nobodys = PlaceAt("Post2");
-    ASSERT_TRUE(attack());
+    ASSERT_TRUE(Attack());
     {
         const TestVoice voice;
         change([&](practice::StandingWar& war, AllianceWarNode& place) {
@@ -284,7 +285,7 @@ TEST_F(WarTest, WhatHappensMeanwhileLeadsBackToTheMap)
     // The place that the player has won is lost again before the report is closed.
     change([&](practice::StandingWar&, AllianceWarNode& place) { place = nobodys; });
     Run(1);
-    ASSERT_TRUE(attack());
+    ASSERT_TRUE(Attack());
     ASSERT_TRUE(Press("Begin"));
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "AllianceWarReport" && GameUI::IsIdle(); }, 130));
     ASSERT_TRUE(CombatMgr::Instance().Result().firstTimeVictory);
@@ -298,7 +299,7 @@ TEST_F(WarTest, WhatHappensMeanwhileLeadsBackToTheMap)
 
     change([&](practice::StandingWar&, AllianceWarNode& place) { place = nobodys; });
     Run(1);
-    ASSERT_TRUE(attack());
+    ASSERT_TRUE(Attack());
     const TestVoice voice;
     change([&](practice::StandingWar& war, AllianceWarNode&) { // long before its time
         for (AllianceWarAlliance& side : war.detail.Make().alliances) side.warPoint = 1000;
@@ -306,6 +307,25 @@ TEST_F(WarTest, WhatHappensMeanwhileLeadsBackToTheMap)
     ASSERT_TRUE(Reach("AllianceWarMap"));
     EXPECT_THAT(voice.toasts, testing::Contains("ERROR/ALLIANCE_WAR_NOT_INPROCESS"));
     EXPECT_EQ(server.Count(MSG_COMBAT_START_REQ), 1);
+}
+
+TEST_F(WarTest, WhoIsSentAwayDuringAFightIsLedToTheCity)
+{
+    ASSERT_TRUE(EnterMap());
+    ASSERT_TRUE(Attack());
+    ASSERT_TRUE(Press("Begin"));
+    ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }));
+    server.With("player", [](practice::Player& player) {
+        practice::Unseat(player);
+        player.Send<MSG_PLAYER_PUSH_EVENT_NTY>(
+            {.pushEvents = {{.type = PET_ALLIANCE_CHANGED, .allianceId = 0, .allianceEvent = AE_KICK}}});
+    });
+    FetchPushes();
+    Run(1);
+    CombatMgr::Instance().Retreat();
+    ASSERT_TRUE(Wait("the report", [] { return Shows("AllianceWarReport"); }));
+    ASSERT_TRUE(Press("Continue"));
+    EXPECT_TRUE(Reach("Manor"));
 }
 
 TEST_F(WarTest, ALeaderWhoHandsOverFightsOnAndWhoLeavesDoesnt)

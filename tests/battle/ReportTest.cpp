@@ -3,6 +3,7 @@
 #include "battle/Modes.h"
 #include "battle/Plan.h"
 #include "battle/Ways.h"
+#include "battle/flow/IncompleteBattle.h"
 #include "battle/flow/Replays.h"
 #include "battle/report/GameScreenCombatReport.h"
 #include "battle/report/GameScreenCombatReportPVP.h"
@@ -287,14 +288,49 @@ TEST_F(ReportTest, ANewLevelIsToldToWhoeverLeavesEarly)
 
 TEST_F(ReportTest, ANewLevelIsToldBeforeAReplay)
 {
+    const auto isReplayAsked = [this] { // the request fails, because there is no server
+        return std::ranges::any_of(
+            log, [](const LogEntry& entry) { return entry.text.find("MSG_COMBAT_REPLAY_REQ") != std::string::npos; });
+    };
     Configuration().Load("ReportStatsUnlock=C1_E1_Normal", "test");
-    Load({.level = 1, .campaignHistory = {{.name = "C1_E1_Normal", .score = 90}}});
-    Report(BATTLE_MODE_CAMPAIGN, {.result = CombatResult_Victory,
-                                  .score = 90,
-                                  .resultHeroes = {{.hero = NewHero("HC001", 1)}},
-                                  .rewards = {{.thing = GameExp, .count = 1000}}});
-    for (const char* button : {"ReportStats", "ReportReplay"}) ASSERT_TRUE(Press(button));
-    EXPECT_TRUE(Wait("the new level", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }, 1));
+    for (const bool isLate : {false, true}) {
+        Load({.level = 1, .campaignHistory = {{.name = "C1_E1_Normal", .score = 90}}});
+        MsgCombatEndRsp won{.result = CombatResult_Victory,
+                            .score = 90,
+                            .resultHeroes = {{.hero = NewHero("HC001", 1)}},
+                            .rewards = {{.thing = GameExp, .count = 1000}}};
+        if (isLate) won.rewardsFirstConquering = {{.thing = GameGemCurrency, .count = 5}};
+        Report(BATTLE_MODE_CAMPAIGN, std::move(won));
+        if (isLate) {
+            ASSERT_TRUE(Wait("the chest", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
+            Run(3); // it opens
+            ASSERT_TRUE(Press("btnOkay"));
+        }
+        ASSERT_TRUE(Press("ReportStats"));
+        if (isLate) Run(3); // until it is time for the new level
+        ASSERT_TRUE(Press("ReportReplay"));
+        ASSERT_TRUE(Wait("the new level", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }, 1));
+        Run(1);
+        EXPECT_FALSE(isReplayAsked());
+        ASSERT_TRUE(Press("buttonClose"));
+        EXPECT_TRUE(Wait("the replay", isReplayAsked));
+        log.clear();
+        GameUI::SwitchScreen("Init", false);
+        Frame();
+    }
+}
+
+// The server has settled a battle that was cut off when the game was closed.
+TEST_F(ReportTest, AResultFromBeforeTheStartOnlyEndsItsBattle)
+{
+    Load({.level = 1});
+    Battle::Current().id = 7;
+    RefreshIncompleteBattle();
+    Battle::Enter();
+    Hear<MSG_COMBAT_END_RSP>(
+        {.result = CombatResult_Victory, .rewards = {{.thing = GameExp, .count = 1000}}, .merchantNotice = true});
+    EXPECT_EQ(Me().Level(), 1) << "the player's data contains the rewards";
+    EXPECT_FALSE(GetIncompleteBattle());
 }
 
 TEST_F(ReportTest, TwoQuickTapsLeaveOnce)

@@ -84,7 +84,7 @@ TEST_F(StreamTest, AReportAlwaysLeaves)
     PostMany(10);
     server.Next({.on = "MSG_COMBAT_REPLAY_SEGMENT_REQ", .times = -1, .refuse = SYSTEM});
     CombatCommandSender::EndCombat({.battleId = kBattle});
-    ASSERT_TRUE(Wait("the report", [&] { return HasEnded(); }, 30));
+    ASSERT_TRUE(Wait("the report", [&] { return HasEnded(); }, 3)) << "the player waits for it";
     EXPECT_EQ(Stored().commands.size(), 10u) << "inside of it";
     EXPECT_THAT(voice.toasts, IsEmpty());
 

@@ -307,6 +307,30 @@ TEST_F(ChatTest, OnlyEqualMessagesAreDoubles)
     }
 }
 
+TEST_F(ChatTest, PrivateWordsAreStoredOnceWhenTheyHaveLeft)
+{
+    Begin();
+    Other berit(server, "berit");
+    PrivateChatHistory::Init(KAccount::Puid());
+    const auto stored = [] {
+        std::vector<std::string> texts;
+        for (const MsgInfoPtr& message : PrivateChatHistory::ParesHistoryFromJson()) texts.push_back(message->msg);
+        return texts;
+    };
+    server.Next({.on = "chat/message", .cut = 0});
+    ChatSessions::Say(berit.id, "<P>1"); // it is on its way when the line breaks
+    ASSERT_TRUE(Wait("the break", [] { return !ChatMgr::Instance().IsWorking(); }));
+    ChatSessions::Say(berit.id, "<P>2");
+    EXPECT_THAT(stored(), ElementsAre("<P>1"));
+    ASSERT_TRUE(Wait("the chat", [] { return ChatMgr::Instance().IsWorking(); }));
+    Listen();
+    EXPECT_THAT(stored(), ElementsAre("<P>1", "<P>2"));
+    ChatSessions::Say("nobody", "<P>3");
+    Listen();
+    EXPECT_THAT(voice.toasts, ElementsAre("CHAT_MESSAGE_LOST"));
+    EXPECT_THAT(stored(), ElementsAre("<P>1", "<P>2"));
+}
+
 TEST_F(ChatTest, WordsToARoomThatAreLostAreReported)
 {
     settings += "ChatPendingMessageTimeOut=1\n";

@@ -49,8 +49,8 @@ class CityTest : public OnlinePlayerTest
 protected:
     enum class Buildings
     {
-        Empty,   // another test may have run the whole game
-        AsInGame // what features have said of theirs holds
+        Empty,   // without what features have registered
+        AsInGame // with it
     };
     explicit CityTest(Buildings buildings = Buildings::Empty)
     {
@@ -108,7 +108,8 @@ protected:
     static void Tap(BuildingType type) { Tap(PixelOf(type)); }
 
 private:
-    const std::map<BuildingType, CityFeature> m_features = CityFeatures::All(); // registered once for all tests
+    // Restored at the end, because features register only once.
+    const std::map<BuildingType, CityFeature> m_features = CityFeatures::All();
 };
 
 } // namespace kelmor

@@ -217,6 +217,21 @@ TEST_F(HeroScreenTest, AHandThatRestsBesideAnElixirDoesntUseThemUp)
     EXPECT_EQ(Me().ItemCount("Elixir_Small"), before) << "it was no tap for this hero";
 }
 
+TEST_F(HeroScreenTest, BothThumbsCountOnAnElixir)
+{
+    Open({Items("Elixir_Small", 200)});
+    const UIWidget& elixir = *screen->statLess->expItemListView->items->Cell(0);
+    const Vec2 place = UIRoot::Above(elixir.GetObject())->ToScreen(UIView::VisibleBox(elixir).Center());
+    const int before = Me().ItemCount("Elixir_Small");
+    for (int taps = 0; taps < 10; taps += 2) {
+        for (const int thumb : {0, 1}) Input::Press(thumb, place);
+        Run(0.05);
+        for (const int thumb : {0, 1}) Input::Release(thumb);
+        Run(0.05);
+    }
+    EXPECT_EQ(before - Me().ItemCount("Elixir_Small"), 10);
+}
+
 TEST_F(HeroScreenTest, AHeldElixirCelebratesWhenTheFingerLifts)
 {
     Open({Items("Elixir_Large", 50)});

@@ -1,3 +1,4 @@
+#include "app/OnlyTap.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
 #include "battle/Modes.h"
@@ -15,6 +16,7 @@
 #include "modes/dungeons/DungeonMgr.h"
 #include "modes/dungeons/DungeonScreens.h"
 #include "modes/dungeons/RandomDungeonMgr.h"
+#include "net/PlayerMessage.h"
 #include "player/PlayerMgr.h"
 #include "server/Time.h"
 #include "shop/StoreMgr.h"
@@ -62,8 +64,8 @@ protected:
         ASSERT_TRUE(SwitchIn(ContextNodeType::CampaignRegion, {key::EnterRegion = 2, key::Instant = true}));
         ASSERT_TRUE(Wait("the chapter", [] { return CampaignMgr::Instance().RegionNo() == 2 && GameUI::IsIdle(); }, 30));
     }
-    // Somewhere on the road, for so many seconds; and a team is chosen for them.
-    void FindGoblins(int seconds)
+    // On the road of the second chapter, for so many seconds.
+    void SendGoblins(int seconds)
     {
         server.With("player", [&](practice::Player& player) {
             player.Change<MSG_RANDOM_DUNGEON_UPDATE_RSP>() = {.id = "sacks",
@@ -72,6 +74,11 @@ protected:
                                                               .closeTime = practice::NowMilliseconds() + seconds * 1000,
                                                               .foodCost = 8};
         });
+    }
+    // A team is chosen for them.
+    void FindGoblins(int seconds)
+    {
+        SendGoblins(seconds);
         ASSERT_NO_FATAL_FAILURE(EnterSecondChapter());
         Entrances::Of("RandomDungeon").open("RandomDungeon");
         ASSERT_TRUE(Reach("RandomDungeonSetup"));
@@ -243,6 +250,21 @@ TEST_F(DungeonTest, EachTryOfADayCostsMore)
     EXPECT_EQ(cost(9, 0), 24);
     EXPECT_EQ(cost(0, 3), 8) << "yesterday's don't count, and today's free one is used";
     EXPECT_EQ(DungeonMgr::GetFoodCost(nullptr), DungeonMgr::kNoCost);
+}
+
+TEST_F(DungeonTest, GoblinsOnTheRoadAreAnnouncedOnce)
+{
+    Open();
+    SendGoblins(600);
+    ASSERT_TRUE(EnterCity());
+    for (const bool isReloaded : {false, true}) {
+        if (isReloaded) Send<MSG_PLAYER_DATA_REQ>(PlayerMessage::PlayerDataQuestion(-1));
+        for (int i = 0; i < 600; ++i) {
+            TapOnlyButton();
+            Frame();
+        }
+        EXPECT_EQ(std::ranges::count(log, "OpenDialog \"CityNotice\" Success", &LogEntry::text), 1);
+    }
 }
 
 TEST_F(DungeonTest, GoblinsOnTheRoadAreFoughtOnce)

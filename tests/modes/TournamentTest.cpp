@@ -112,6 +112,24 @@ protected:
             if (team->GetSeletedCount() < 5) team->HeroSelected(hero);
         return testing::AssertionSuccess();
     }
+    // The first chosen hero for one that stays at home, which is returned.
+    static std::string Exchange()
+    {
+        TournamentHeroes& all = TournamentHeroes::Instance();
+        std::string other;
+        for (const UIHeroSelectInfo& row : all.GetAllHeroInfo())
+            if (!row.isTaken) other = row.id;
+        all.SwitchToHero(std::string(all.Selected().front()));
+        all.SummonHero();
+        all.SwitchToHero(other);
+        all.SummonHero();
+        return other;
+    }
+    static bool HasSaved(const std::string& hero)
+    {
+        return Contains(Mgr().GetPersonData()->heroes, hero,
+                        [](const TournamentHero& one) { return std::string(one.hero->id); });
+    }
     static void LookAway()
     {
         Engine::Pause();
@@ -373,21 +391,6 @@ TEST_F(TournamentTest, ADefenceThatIsPutBackByHandFightsAsItWas)
 TEST_F(TournamentTest, ChangedHeroesAreSavedOrAskedAbout)
 {
     const auto& heroes = TournamentHeroes::Instance();
-    const auto exchange = [] { // the first for one that stays at home
-        TournamentHeroes& all = TournamentHeroes::Instance();
-        std::string other;
-        for (const UIHeroSelectInfo& row : all.GetAllHeroInfo())
-            if (!row.isTaken) other = row.id;
-        all.SwitchToHero(std::string(all.Selected().front()));
-        all.SummonHero();
-        all.SwitchToHero(other);
-        all.SummonHero();
-        return other;
-    };
-    const auto hasSaved = [](const std::string& hero) {
-        return Contains(Mgr().GetPersonData()->heroes, hero,
-                        [](const TournamentHero& one) { return std::string(one.hero->id); });
-    };
     ASSERT_TRUE(Choose());
     const auto awakened = std::ranges::find_if(heroes.Selected(), [](const std::string& hero) {
         TournamentHeroes::Instance().SwitchToHero(hero);
@@ -407,27 +410,27 @@ TEST_F(TournamentTest, ChangedHeroesAreSavedOrAskedAbout)
     ASSERT_TRUE(TakeSteps({{"HeroesGo"}, {"btnOkay", "Tournament"}, {"TournamentModify", "TournamentHeroSelect"}}));
     EXPECT_EQ(awakening(), chosen);
 
-    const std::string dropped = exchange();
+    const std::string dropped = Exchange();
     ASSERT_TRUE(TakeSteps({{"ExitTournamentHeroSelect"}, {"Leave", "Tournament"}}));
-    EXPECT_FALSE(hasSaved(dropped));
+    EXPECT_FALSE(HasSaved(dropped));
     ASSERT_TRUE(TakeSteps({{"TournamentModify", "TournamentHeroSelect"}}));
-    const std::string saved = exchange();
+    const std::string saved = Exchange();
     ASSERT_TRUE(TakeSteps({{"Save", "Tournament"}}));
-    EXPECT_TRUE(hasSaved(saved));
+    EXPECT_TRUE(HasSaved(saved));
     ASSERT_TRUE(TakeSteps({{"TournamentModify", "TournamentHeroSelect"}}));
-    const std::string seen = exchange();
+    const std::string seen = Exchange();
     LookAway();
-    EXPECT_TRUE(hasSaved(seen)) << "the time may be up before the player comes back";
+    EXPECT_TRUE(HasSaved(seen)) << "the time may be up before the player comes back";
     EXPECT_EQ(GameUI::CurrentScreen(), "TournamentHeroSelect") << "the player goes on choosing";
     ASSERT_TRUE(TakeSteps({{"ExitTournamentHeroSelect"}, {"Leave", "Tournament"}}));
-    EXPECT_TRUE(Wait("the heroes that he has saved himself", [&] { return !hasSaved(seen); }));
+    EXPECT_TRUE(Wait("the heroes that he has saved himself", [&] { return !HasSaved(seen); }));
     ASSERT_TRUE(TakeSteps({{"TournamentModify", "TournamentHeroSelect"}}));
-    const std::string late = exchange();
+    const std::string late = Exchange();
     Live(65);
     ASSERT_TRUE(Reach("Tournament"));
     Pass(60);
     EXPECT_NE(Step(), TSP_NONE);
-    EXPECT_TRUE(hasSaved(late)) << "the time was up";
+    EXPECT_TRUE(HasSaved(late)) << "the time was up";
 
     TournamentHeroes::Instance().SwitchToHero(hero);
     TournamentHeroes::Instance().Awaken(chosen);
@@ -435,6 +438,30 @@ TEST_F(TournamentTest, ChangedHeroesAreSavedOrAskedAbout)
     Mgr().HandleUpdate(next);
     TournamentHeroes::Enter();
     EXPECT_EQ(awakening(), before) << "it was never sent";
+}
+
+// The server has refused it, or the request got lost.
+TEST_F(TournamentTest, AChoiceThatTheServerLacksIsSentAgain)
+{
+    ASSERT_TRUE(Join());
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"another look at the app", &LookAway},
+        {"the way back, after it was saved by hand",
+         [this] {
+             server.Next({.on = "MSG_TOURNAMENT_APPLY_REQ", .refuse = SYSTEM});
+             ASSERT_TRUE(TakeSteps({{"Save"}, {"ExitTournamentHeroSelect", "Tournament"}}));
+         }},
+        {"the end of the time", [] { Live(60); }}};
+    for (const auto& [what, go] : ways) {
+        SCOPED_TRACE(what);
+        if (Shows("Tournament")) ASSERT_TRUE(TakeSteps({{"TournamentModify", "TournamentHeroSelect"}}));
+        const std::string hero = Exchange();
+        server.Next({.on = "MSG_TOURNAMENT_APPLY_REQ", .refuse = SYSTEM});
+        LookAway();
+        ASSERT_FALSE(HasSaved(hero));
+        go();
+        EXPECT_TRUE(Wait("the chosen heroes", [&] { return HasSaved(hero); }));
+    }
 }
 
 TEST_F(TournamentTest, TheChoiceOfOtherHeroesLeadsBackToTheTournament)

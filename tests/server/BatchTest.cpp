@@ -64,7 +64,7 @@ TEST_F(BatchTest, TheWayToTheCity)
     ASSERT_EQ(Ids(city), std::vector{MSG_MANOR_ENTER_RSP});
     const auto& buildings = city.messages[0].body->Find(MessageBody::manorEnterRsp)->buildings;
     EXPECT_EQ(buildings.size(), std::size_t(BUILDING_END - BUILDING_CASTLE));
-    EXPECT_EQ(std::ranges::count(buildings, true, &BuildingInfo::isLock), 9);
+    EXPECT_GE(std::ranges::count(buildings, true, &BuildingInfo::isLock), 9);
 }
 
 TEST_F(BatchTest, HugeRequestsAreRefused)

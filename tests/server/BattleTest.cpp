@@ -1,4 +1,5 @@
 #include "PracticeClient.h"
+#include "engine/Files.h"
 #include "engine/Find.h"
 #include "proto/battle.pb.h"
 #include "proto/collection.pb.h"
@@ -8,6 +9,8 @@
 #include "server/Battles.h"
 #include "server/Time.h"
 #include "server/World.h"
+
+#include <filesystem>
 
 namespace kelmor::practice
 {
@@ -43,7 +46,7 @@ protected:
                                        CombatResult result = CombatResult_Victory)
     {
         MsgCombatEndReq report{
-            .battleId = battle.battleId, .result = result, .duration = 50, .enableCommandSegmentSender = true};
+            .battleId = battle.battleId, .result = result, .duration = 50, .enableCommandSegmentSender = isLogSent};
         for (std::size_t i = 0; i < battle.playerHeroes.size(); ++i)
             report.heroStatus.push_back({.heroId = battle.playerHeroes[i].id, .hp = i < own ? 0 : 100, .ownedBy = TEAM_FRIEND});
         for (std::size_t i = 0; i < battle.configuredHeros.size(); ++i)
@@ -68,6 +71,7 @@ protected:
     Client ansa;
     MsgSet news;
     ErrorCode error = NONE;
+    bool isLogSent = true; // in parts, during the fight
 };
 
 TEST_F(BattleTest, AVictoryIsPaidOnceAndOpensTheNextNode)
@@ -314,6 +318,19 @@ TEST_F(BattleTest, TheLogComesInPiecesAndIsToldToWhoeverAsks)
     for (int i = 0; i < 4500; ++i) ASSERT_EQ(log->replayData->commands[std::size_t(i)].header->sequenceNum, i);
     EXPECT_FALSE((Ask<MSG_COMBAT_REPLAY_REQ, MSG_COMBAT_REPLAY_RSP>({.battleId = 5, .replayMode = RM_InstantReplay})));
     EXPECT_EQ(error, BATTLE_INFO_NOT_EXIST);
+}
+
+TEST_F(BattleTest, AVictoryCountsThoughItsLogCantBeWritten)
+{
+    server.With("ansa", [](Player& player) {
+        std::filesystem::remove_all(player.BattleFolder());
+        ASSERT_TRUE(ReplaceFile(player.BattleFolder(), "a file in place of the folder"));
+    });
+    isLogSent = false;
+    const auto end = Fight("C1_E1_Normal");
+    ASSERT_TRUE(end);
+    EXPECT_EQ(end->result, CombatResult_Victory);
+    EXPECT_GT(Data().exp, 0);
 }
 
 TEST_F(BattleTest, ASweepTakesTicketsAndFoodForEach)

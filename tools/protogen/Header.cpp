@@ -71,7 +71,13 @@ void Exchange(std::string& out, const EnumDescriptor& ids)
            "constexpr MessageId AnswerTo(MessageId request)\n{\n    switch (request) {\n";
     for (int i = 0; i < ids.value_count(); ++i) {
         const EnumValueDescriptor& id = *ids.value(i);
-        if (!Answer(id)) continue;
+        if (!Answer(id)) {
+            const std::string request(id.name());
+            if (const auto* answer =
+                    request.ends_with("_REQ") ? ids.FindValueByName(request.substr(0, request.size() - 3) + "RSP") : nullptr)
+                throw std::runtime_error(fmt::format("{} names no answer: add [(answer) = {}]", request, answer->number()));
+            continue;
+        }
         const EnumValueDescriptor* answer = ids.FindValueByNumber(Answer(id));
         if (!answer) throw std::runtime_error(id.full_name() + " is answered by a number without a name");
         fmt::format_to(to, "        case {}: return {};\n", id.name(), answer->name());

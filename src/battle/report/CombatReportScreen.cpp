@@ -72,8 +72,10 @@ bool CombatReportScreen::AreStatsUnlocked() { return CampaignRecords::IsCampaign
 
 Process CombatReportScreen::Confirm()
 {
+    const auto turn = m_leaving.Take();
+    if (!turn) co_return;
+    co_await TellFirst();
     TurnForward();
-    co_return;
 }
 
 // Once for each report.

@@ -308,14 +308,6 @@ Process GameScreenCombatReport::TellOfLevel()
     heroes->GetObject().SetActive(true);
 }
 
-Process GameScreenCombatReport::Confirm()
-{
-    const auto turn = m_leaving.Take();
-    if (!turn) co_return;
-    co_await TellOfLevel();
-    TurnForward();
-}
-
 Process GameScreenCombatReport::Celebrate()
 {
     const MsgCombatEndRsp result = GetProvider()->Result();

@@ -32,7 +32,6 @@ class GameScreenCombatReport : public CombatReportScreen
 
 protected:
     void Fill(CombatMgr& battle) override;
-    Process Confirm() override;
     Process TellFirst() override { return TellOfLevel(); }
 
 private:

@@ -150,7 +150,6 @@ void UIExpItemListView::KeepUsedUp(std::vector<Thing>& things) const
 
 bool UIExpItemListView::Use(const std::string& id)
 {
-    m_isUsed = true;
     const ItemDef* item = ItemMgr::GetInfo(id);
     const ItemUseRow* row = item ? ItemUses::Of(*item, m_on) : nullptr;
     if (row && row->isScarce && !item->IsStone() && !m_isAgreed) {
@@ -191,6 +190,7 @@ void UIExpItemListView::Update()
 {
     if (m_held.empty() || Clock::Game() < m_next) return;
     m_next = Clock::Game() + kNext;
+    m_isUsed = true;
     if (!Use(m_held)) End();
 }
 

@@ -30,7 +30,6 @@ struct State
     std::string id;
     CampaignDifficulty difficulty = CampaignDifficultyUnknown;
     int chapter = 0, foodCost = 0;
-    std::int64_t closeTime = 0;
     Deadline until;
 };
 Session<State> s;
@@ -110,12 +109,11 @@ std::string RandomDungeonMgr::GetNameLocKey(std::string_view id) { return "REALM
 
 void RandomDungeonMgr::HandleRandomDungeonUpdate(const MsgRandomDungeonUpdateRsp& news)
 {
-    const bool isKnown = s->id == news.id && s->closeTime == news.closeTime; // only the player's data was reloaded
+    const bool isKnown = Chapter() == news.triggerChapter && s->id == news.id; // only the player's data was reloaded
     *s = {.id = std::string(news.id),
           .difficulty = news.difficulty,
           .chapter = news.triggerChapter,
           .foodCost = news.foodCost,
-          .closeTime = news.closeTime,
           .until = Deadline::At(news.closeTime / 1000)};
     Log("Random dungeon update \"{}\" Chapter=\"{}\" TriggerTime={} CloseTime={}", s->id, s->chapter,
         KUtility::MsToUserLocalTime(news.triggerTime).ToText(), KUtility::MsToUserLocalTime(news.closeTime).ToText());

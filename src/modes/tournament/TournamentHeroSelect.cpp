@@ -17,6 +17,34 @@ using namespace proto;
 
 // ---- the lent heroes
 
+namespace
+{
+using Choice = std::vector<TournamentApplySelectedHero>;
+
+void Add(Choice& heroes, std::string_view id, const MemHero& copy)
+{
+    TournamentApplySelectedHero& hero = heroes.emplace_back(TournamentApplySelectedHero{.heroId = std::string(id)});
+    if (const std::string type = SelectedAwakening(copy); !type.empty()) hero.awakeningType = type;
+}
+
+// The heroes with which the server lets the player take part.
+Choice Entered()
+{
+    Choice heroes;
+    if (const TournamentParticipant* person = TournamentMgr::Instance().GetPersonData())
+        for (const TournamentHero& hero : person->heroes) Add(heroes, hero.hero->id, hero.hero);
+    return heroes;
+}
+
+bool AreSame(const Choice& some, const Choice& others)
+{
+    const auto what = [](const TournamentApplySelectedHero& hero) {
+        return std::pair(std::string(hero.heroId), std::string(hero.awakeningType));
+    };
+    return std::ranges::is_permutation(some, others, {}, what, what);
+}
+} // namespace
+
 TournamentHeroes& TournamentHeroes::Enter()
 {
     TournamentHeroes& heroes = Instance();
@@ -40,7 +68,7 @@ TournamentHeroes& TournamentHeroes::Enter()
             if (copy) *copy = hero.hero;
         }
     }
-    heroes.m_saved = heroes.m_sent = heroes.Application();
+    heroes.m_saved = heroes.Application();
     heroes.OthersThanBefore();
     heroes.Renew();
     return heroes;
@@ -108,42 +136,24 @@ void TournamentHeroes::Awaken(const std::string& type)
 std::vector<TournamentApplySelectedHero> TournamentHeroes::Application() const
 {
     std::vector<TournamentApplySelectedHero> heroes;
-    for (const std::string& id : m_selected) {
-        TournamentApplySelectedHero& hero = heroes.emplace_back(TournamentApplySelectedHero{.heroId = id});
-        if (const std::string type = SelectedAwakening(CopyOf(id)); !type.empty()) hero.awakeningType = type;
-    }
+    for (const std::string& id : m_selected) Add(heroes, id, CopyOf(id));
     return heroes;
 }
 
-static bool AreSame(const std::vector<TournamentApplySelectedHero>& some,
-                    const std::vector<TournamentApplySelectedHero>& others)
-{
-    const auto what = [](const TournamentApplySelectedHero& hero) {
-        return std::pair(std::string(hero.heroId), std::string(hero.awakeningType));
-    };
-    return std::ranges::is_permutation(some, others, {}, what, what);
-}
-
 bool TournamentHeroes::IsChanged() const { return !AreSame(Application(), m_saved); }
-bool TournamentHeroes::IsSent() const { return AreSame(Application(), m_sent); }
+bool TournamentHeroes::IsSent() const { return AreSame(Application(), Entered()); }
 
 void TournamentHeroes::Save()
 {
-    m_saved = m_sent = Application();
-    TournamentMgr::Instance().Apply(m_sent);
+    m_saved = Application();
+    TournamentMgr::Instance().Apply(m_saved);
 }
 
-void TournamentHeroes::SaveInTime()
-{
-    m_sent = Application();
-    TournamentMgr::Instance().Apply(m_sent, true);
-}
+void TournamentHeroes::SaveInTime() { TournamentMgr::Instance().Apply(Application(), true); }
 
 void TournamentHeroes::Discard()
 {
-    if (AreSame(m_sent, m_saved)) return;
-    m_sent = m_saved;
-    TournamentMgr::Instance().Apply(m_sent, true);
+    if (TournamentMgr::Instance().HasApply() && !AreSame(m_saved, Entered())) TournamentMgr::Instance().Apply(m_saved, true);
 }
 
 // ---- the screen

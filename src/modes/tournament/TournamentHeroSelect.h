@@ -26,10 +26,10 @@ public:
     int Most() const override { return TournamentMgr::GetMaxApplyCount(); }
     std::vector<proto::TournamentApplySelectedHero> Application() const;
     bool IsChanged() const; // since the player opened or last saved it
-    bool IsSent() const;    // the server knows it
+    bool IsSent() const;    // the server has it
     void Save();
     void SaveInTime(); // because the time may be up before the player comes back, who then goes on choosing
-    void Discard();    // sends the player's own choice again if SaveInTime has replaced it
+    void Discard();    // sends the player's own choice again if the server has another one, such as that of SaveInTime
 
 private:
     std::vector<UIHeroSelectInfo> List() override;
@@ -41,7 +41,6 @@ private:
     std::vector<std::string> m_selected;
     TextMap<std::string> m_awakenings;                       // chosen before the player has applied, by hero
     std::vector<proto::TournamentApplySelectedHero> m_saved; // by the player
-    std::vector<proto::TournamentApplySelectedHero> m_sent;  // last, by the player or by SaveInTime
 };
 
 class GameScreenTournamentHeroSelect : public HeroChoiceScreen

@@ -184,12 +184,10 @@ void ChatSessions::HearFate(const std::string& uid, MsgInfo::Fate fate)
     for (const auto& session : s->all) {
         const auto* said = FindIn(session->lines, uid, &MsgInfo::uid);
         if (!said) continue;
-        if (std::exchange((*said)->fate, fate) == MsgInfo::Fate::Waiting && fate == MsgInfo::Fate::OnItsWay)
-            PrivateChatHistory::SaveSendMessage(**said);
-        if (fate == MsgInfo::Fate::Lost) {
-            PrivateChatHistory::RemoveMessage(uid);
-            Toast(Text("CHAT_MESSAGE_LOST", {session->name}), MessageType::Warning);
-        }
+        const bool isSaved = std::exchange((*said)->fate, fate) == MsgInfo::Fate::OnItsWay;
+        if (fate == MsgInfo::Fate::OnItsWay && !isSaved) PrivateChatHistory::SaveSendMessage(**said);
+        if (fate == MsgInfo::Fate::Lost && isSaved) PrivateChatHistory::RemoveMessage(uid);
+        if (fate == MsgInfo::Fate::Lost) Toast(Text("CHAT_MESSAGE_LOST", {session->name}), MessageType::Warning);
         onChanged();
     }
 }
