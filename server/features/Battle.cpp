@@ -1,5 +1,6 @@
 #include "engine/Files.h"
 #include "engine/Find.h"
+#include "engine/Log.h"
 #include "engine/Numbers.h"
 #include "proto/Record.h"
 #include "proto/player.pb.h"
@@ -232,6 +233,8 @@ void End(Player& player, MsgCombatEndReq report, bool isLeft)
         answer.result = report.result == CombatResult_Retreat ? CombatResult_Retreat : CombatResult_Defeat;
         if (!kind.keepsCost) answer.rewards = PaidFor(player);
     }
+    Log("Battle {}: {}{}", battle.battleId, EnumName(answer.result),
+        isLeft ? ", because the player has left" : ". The client reports " + EnumName(report.result));
     MsgPlayerBehaviourInfoRsp& deeds = player.Change<MSG_PLAYER_BEHAVIOUR_INFO_RSP>();
     deeds.totalEncounter += 1;
     if (answer.result == CombatResult_Victory) deeds.encounterVictory += 1;

@@ -26,8 +26,10 @@ std::vector<std::string_view> SplitCells(std::string_view line)
 
 void Join(proto::DataSpreadsheet part, proto::DataSpreadsheet& all)
 {
-    if (!all.header.Has()) return void(all = std::move(part));
     if (!part.header.Has()) return;
+    for (auto& own = part.header.Make().headings; !own.empty() && own.back().empty(); own.pop_back())
+        for (proto::DataRow& row : part.rows) row.rowEntries.resize(own.size() - 1); // a spreadsheet program has added columns
+    if (!all.header.Has()) return void(all = std::move(part));
     auto& headings = all.header.Make().headings;
     std::vector<std::size_t> places;
     for (const std::string_view heading : part.header->headings) {
@@ -88,7 +90,9 @@ std::string PackSheet(const std::vector<std::string>& texts, std::string_view na
     proto::DataSpreadsheet all;
     for (std::string_view text : texts) {
         if (text.starts_with(kByteOrderMark)) text.remove_prefix(kByteOrderMark.size());
-        Join(ReadTextSheet(lines.emplace_back(Join(SplitLines(text), kLineBreak)), name), all);
+        std::vector<std::string> rows = SplitLines(text);
+        std::erase_if(rows, [](const std::string& row) { return row.find_first_not_of(',') == row.npos; }); // blank rows
+        Join(ReadTextSheet(lines.emplace_back(Join(rows, kLineBreak)), name), all);
     }
     for (proto::DataRow& row : all.rows) row.rowEntries.resize(std::max(row.rowEntries.size(), all.header->headings.size()));
     return proto::Write(all);

@@ -62,7 +62,11 @@ void RowReader::Complain(std::string_view heading, std::string_view complaint) c
     m_sheet.Complain(m_tab->name, heading, static_cast<int>(m_row), complaint);
 }
 
-std::string RowReader::Where() const { return fmt::format("Spreadsheet: {}({} + {})", m_sheet.Name(), m_tab->name, m_row); }
+std::string RowReader::Where() const
+{
+    const Spreadsheet::Row& cells = m_tab->rows[m_row];
+    return fmt::format("Spreadsheet: {}({} + {}: {})", m_sheet.Name(), m_tab->name, m_row, cells.empty() ? "" : cells.front());
+}
 
 std::optional<std::size_t> Index::Place(const RowReader& row, const SheetRules& rules, std::size_t count)
 {
@@ -87,6 +91,7 @@ std::optional<std::size_t> Index::Place(const RowReader& row, const SheetRules& 
     }
     switch (rules.repeated) {
     case Repeated::Last:
+        LogWarning("{} repeats the key of an earlier row and replaces it", row.Where());
         return entry.places.front();
     case Repeated::Collect:
         entry.places.push_back(place);
@@ -95,6 +100,7 @@ std::optional<std::size_t> Index::Place(const RowReader& row, const SheetRules& 
         LogError("{} repeats the key of an earlier row", row.Where());
         return {};
     case Repeated::First:
+        LogWarning("{} repeats the key of an earlier row and is ignored", row.Where());
         break;
     }
     return {};

@@ -108,16 +108,16 @@ LayoutFile ReadLayoutFile(std::string name, std::string_view text, std::vector<L
         line.number = number;
         const bool isField = line.kind == LayoutLine::Kind::Field;
         const bool belowObject = open.back().kind == LayoutLine::Kind::Object;
-        if (open.size() == 1 ? line.kind != LayoutLine::Kind::Object
-            : belowObject    ? line.kind == LayoutLine::Kind::Item
-                             : false)
+        if (line.kind == LayoutLine::Kind::Object && content.front() != '"' && content.find(':') != content.npos)
+            refuse("a field is written as 'name: value', with a blank; a name with a colon needs quotes");
+        else if (open.size() == 1 ? line.kind != LayoutLine::Kind::Object
+                 : belowObject    ? line.kind == LayoutLine::Kind::Item
+                                  : false)
             refuse(open.size() == 1 ? "only objects stand at the top" : "a list belongs to a field");
         else if (!belowObject && !isField && line.kind != LayoutLine::Kind::Item)
             refuse("only fields stand below a component");
         else if (line.kind == LayoutLine::Kind::Object && content.front() == '[')
             refuse("a component is written as '[Name]'");
-        else if (line.kind == LayoutLine::Kind::Object && content.front() != '"' && content.find(':') != content.npos)
-            refuse("a field is written as 'name: value', with a blank; a name with a colon needs quotes");
         else
             open.back().lines->push_back(std::move(line));
     }

@@ -86,8 +86,9 @@ TEST_F(TextsTest, WhatTheGamePlaysIsSeen)
     FindInCode(kNoSound, check);
     for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("data/sheets"))) {
         if (file.path().filename().string().find("FXPacks") == std::string::npos) continue;
-        for (const std::string& cell : Split(ReplaceAll(ReadFile(file.path()).value(), "\n", ","), ','))
-            if (cell.starts_with("fx_")) check(cell, file.path().string());
+        for (const std::string& line : SplitLines(ReadFile(file.path()).value()))
+            for (const std::string& cell : Split(line, ','))
+                if (cell.starts_with("fx_")) check(cell, file.path().string());
     }
 }
 

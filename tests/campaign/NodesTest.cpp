@@ -109,14 +109,14 @@ TEST_F(NodesTest, EveryNodeHasItsEnemiesAndItsLoot)
     const SheetTable<Item> items{"ItemDef", [](Columns<Item>& column) { column("Identifier", &Item::id).Key(); }};
 
     const auto isSpecial = [](const Node& node) { return node.difficulty == CampaignDifficultyUnknown; };
+    EXPECT_GE(std::ranges::count_if(nodes.All(), std::not_fn(isSpecial)), 3 * 21);
     std::string maps;
     for (const auto& map : std::filesystem::directory_iterator(SourceFolder("data/resources/maps")))
         maps += ReadFile(map.path()).value_or("");
     for (const Node& node : nodes.All()) {
         if (isSpecial(node)) continue;
         SCOPED_TRACE(node.uniqueName);
-        EXPECT_THAT(maps, testing::HasSubstr("keyName: " + node.name + "\n"))
-            << "it can't be reached without a place on the map";
+        EXPECT_NE(maps.find("keyName: " + node.name + "\n"), maps.npos) << "it can't be reached without a place on the map";
         const auto enemies = encounters.Find(ToLower(node.name), node.difficulty);
         EXPECT_FALSE(enemies.empty());
         std::set<std::pair<int, int>> cells;

@@ -73,6 +73,14 @@ TEST_F(SpreadsheetTest, ReadsTheTextFormOnlyWithoutTheBinaryOne)
     EXPECT_THAT(TakeLog(), ElementsAre("SpreadSheet: Could not open file \"T\""));
 }
 
+TEST_F(SpreadsheetTest, ReadsWhatSpreadsheetProgramsSave)
+{
+    UseSheets({{"S", "\xEF\xBB\xBF,Id,Name,,\r\na,1,one,,\r\n,,,,\r\nb,2,,,\r\n"}, {"S_X", ",Id,Name\nb,2,two\n"}});
+    Spreadsheet::SetOverrideSuffix("_X");
+    EXPECT_EQ(Show("S"), "a: 1,one; b: 2,two; ");
+    EXPECT_THAT(TakeLog(), ElementsAre());
+}
+
 TEST_F(SpreadsheetTest, GivesTheDefaultAndALineInTheLogForWhatIsMissing)
 {
     enum class Money

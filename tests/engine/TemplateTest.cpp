@@ -231,6 +231,7 @@ TEST_F(TemplateTest, TellsFileAndLineOfWhatIsWrong)
         {"A\n    template: nowhere/Nothing\n", "House.template:2: there is no template 'nowhere/Nothing'"},
         {"A\n    B\n  C\n", "House.template:3: this indentation fits no line above"},
         {"A\n\tB\n", "House.template:2: indent with blanks"},
+        {"A\n    [House]\n        rooms:3\n", "House.template:3: a field is written as 'name: value'"},
         {"A\n    - x\n", "House.template:2: a list belongs to a field"},
         {"A\n    [House]\n        B\n            C\n", "House.template:3: only fields stand below a component"},
         {"\xEF\xBB\xBF# saved by another editor\nA\n    [Hose]\n", "House.template:3: there is no component 'Hose'"},

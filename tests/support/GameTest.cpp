@@ -30,7 +30,11 @@ GameTest::~GameTest()
     practice::s_saidTime = 0; // a test may have set the server's time
 }
 
-void GameTest::ServerSays(const std::string& line) { fmt::print(stderr, "server: {}\n", line); }
+void GameTest::ServerSays(const std::string& line)
+{
+    fmt::print(stderr, "server: {}\n", line);
+    if (line.find(" failed: ") != line.npos) ADD_FAILURE() << line; // a handler has thrown; the player is only refused
+}
 
 void GameTest::Close()
 {

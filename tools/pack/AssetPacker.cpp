@@ -1,5 +1,6 @@
 #include "AssetPacker.h"
 
+#include "SheetChecks.h"
 #include "assets/AssetManifest.h"
 #include "assets/AssetStart.h"
 #include "assets/CommonDef.h"
@@ -12,7 +13,6 @@
 #include "engine/Text.h"
 #include "platform/sound/SoundMgr.h"
 
-#include <algorithm>
 #include <filesystem>
 #include <fmt/format.h>
 #include <map>
@@ -78,20 +78,6 @@ std::string PackBundle(const Files& files)
         contents[name + "b.bytes"] = PackSheet(texts, name);
     }
     return Pack(contents);
-}
-
-// For designers, at each start until it is mended. The sheets' reader knows neither file nor line.
-void CheckCells(const fs::path& sheet)
-{
-    std::ptrdiff_t headings = 0;
-    int number = 0;
-    for (const std::string& line : SplitLines(MustRead(sheet))) {
-        ++number;
-        const std::ptrdiff_t cells = std::ranges::count(line, ',') + 1;
-        if (headings == 0) headings = cells;
-        if (cells != headings && !line.empty())
-            LogWarning("{}:{}: {} cells for {} headings", sheet.string(), number, cells, headings);
-    }
 }
 
 // For artists: warns about files that the game would never find, because it does without them.
@@ -175,7 +161,9 @@ PackedAssets PackAssets(const fs::path& data, const fs::path& folder, const fs::
     PackedAssets result;
     std::vector<AssetManifestEntry> main, add;
     std::string packed;
-    for (const auto& [name, sheet] : FilesIn(data / "sheets", ".csv")) CheckCells(sheet);
+    std::vector<fs::path> sheets;
+    for (const auto& [name, sheet] : FilesIn(data / "sheets", ".csv")) sheets.push_back(sheet);
+    CheckSheets(sheets); // at each start, until the mistakes are mended
     CheckNames(data);
     for (const auto& [name, files] : FindBundles(data, sounds)) {
         const fs::path file = store / (name + CommonDef::ASSET_BUNDLE_EXTENTION);

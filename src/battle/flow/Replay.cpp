@@ -49,7 +49,8 @@ Process CombatMgr::RequestCombatReplay(std::int64_t battleId, ReplayMode mode, s
     const Guard over = [this] { m_awaitsReplay = false; };
     const Sight before;
     const Answer answer = co_await Send<MSG_COMBAT_REPLAY_REQ>({.battleId = battleId, .replayMode = mode});
-    if (!answer || !before.IsSeen()) co_return;
+    if (!answer) co_return;
+    if (!before.IsSeen()) co_return Log("The player has gone on before the replay of battle {} came", battleId);
     const MsgCombatReplayRsp& replay = answer.Get<MSG_COMBAT_REPLAY_RSP>();
     const MsgCombatCommandSetHeader& header = *replay.replayData->header;
     if (!header.battleId.Has() || !header.mode.Has() || !header.scene.Has())

@@ -147,6 +147,10 @@ void CampaignMgr::BuildRegions(CampaignConfig& config)
         if (m_chapters[i] || chapter > m_chapterFlag) continue;
         m_chapters[i] = m_areas[i]->GetObject().Add<CampaignChapter>();
         m_chapters[i]->Init(chapter, m_areas[i]->Nodes());
+        for (const ResCampaignInfo* node : Nodes().Of(chapter, CampaignDifficultyNormal))
+            if (node->isEnable && !GetNode(node->name))
+                LogWarning("The battle {} can't be reached, because the map {} has no place for it", node->name,
+                           config.chapters[i].loadName);
     }
     std::vector<CampaignRegionArea*> areas;
     for (const auto& area : m_areas)
