@@ -53,6 +53,15 @@ protected:
         Me().SetLevel(10);
         Me().Get<CampaignRecords>().ReloadCampaignHistory(std::move(records));
     }
+    // The battles of the first chapters, however many there are. They are known once the game runs.
+    static std::vector<std::string> Chapters(int count)
+    {
+        std::vector<std::string> names;
+        for (int chapter = 1; chapter <= count; ++chapter)
+            for (const ResCampaignInfo* node : CampaignMgr::Nodes().Of(chapter, CampaignDifficultyNormal))
+                names.push_back(node->uniqueName);
+        return names;
+    }
     testing::AssertionResult EnterMap(const std::vector<std::string>& won = {})
     {
         if (const auto inCity = EnterCity(); !inCity) return inCity;
@@ -254,12 +263,11 @@ TEST_F(MapTest, SweepsTakeTicketsAndARefusalGivesThemBack)
 
 TEST_F(MapTest, AnotherFightInEliteNamesItsTicketToo)
 {
-    server.With("player", [&](practice::Player& me) {
+    ASSERT_TRUE(EnterCity());
+    server.With("player", [](practice::Player& me) {
         me.Change<MSG_PLAYER_DATA_RSP>().level = 20;
-        for (int chapter = 1; chapter <= 3; ++chapter)
-            for (int node = 1; node <= 7; ++node)
-                me.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.push_back(
-                    {.name = fmt::format("C{}_E{}_Normal", chapter, node), .score = 90});
+        for (const std::string& node : Chapters(3))
+            me.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = node, .score = 90});
         me.Give({{.thing = GameItem, .count = 1, .key = "Challenge_Ticket"}});
     });
     ASSERT_TRUE(EnterCity());
@@ -327,9 +335,8 @@ TEST_F(MapTest, WhoHasTooManyRunesIsLedToThem)
 TEST_F(MapTest, AGateOpensItsModeWithItsRow)
 {
     static std::string s_opened;
-    std::vector<std::string> won;
-    for (const char* chapter : {"C1_E", "C2_E"})
-        for (int node = 1; node <= 7; ++node) won.push_back(chapter + std::to_string(node) + "_Normal");
+    ASSERT_TRUE(EnterCity());
+    std::vector<std::string> won = Chapters(2);
     won.insert(won.end(), {"C3_E1_Normal", "C3_E2_Normal", "C3_E3_Normal"});
     ASSERT_TRUE(EnterMap(won));
     ASSERT_EQ(Campaign().RegionNo(), 3);

@@ -4,8 +4,10 @@
 #include "collection/heroscreen/HeroDialogs.h"
 #include "collection/items/ItemDialogs.h"
 #include "collection/troops/TroopSnapshot.h"
+#include "collection/units/UnitTips.h"
 #include "core/LevelMgr.h"
 #include "core/Nodes.h"
+#include "engine/ui/UIFlaws.h"
 #include "player/PlayerMgr.h"
 #include "support/GameTest.h"
 #include "tests/collection/Practised.h"
@@ -415,6 +417,18 @@ TEST_F(HeroScreenTest, AHeldPlusStopsWhenTheOtherHandChoosesAnotherHero)
         Run(0.5);
         EXPECT_EQ(mana(), left);
     }
+}
+
+TEST_F(HeroScreenTest, ALongAbilityCanBeReadInItsToolTip)
+{
+    Open({});
+    UIHeroAbilityInfo ability = HeroSnapshot::Instance().Abilities().back();
+    ability.stats1 = "Below 30% health, a shield against 515 damage rises for 10 seconds, once a battle.";
+    ability.stats2.clear();
+    Tips::Show(UIProfessionAbility{ability, false}, screen->GetObject());
+    Run(0.5);
+    EXPECT_THAT(FindFlaws(), testing::Each(testing::Not(testing::HasSubstr("UIProfessionTips"))));
+    EXPECT_FALSE(dynamic_cast<UIProfessionTips&>(*Tips::Shown()).labelNext->IsActive()) << "it has no next level";
 }
 
 TEST_F(HeroScreenTest, TheStatsNameWhatTheSoldiersCanDo)

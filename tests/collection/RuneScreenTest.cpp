@@ -1,5 +1,6 @@
 #include "collection/heroscreen/GameScreenHero.h"
 #include "collection/items/GameScreenInventory.h"
+#include "collection/runes/RuneDialogs.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
@@ -54,6 +55,9 @@ TEST_F(RuneScreenTest, OneFromTheBagIsWornWithTwoTapsAndAnotherSoldWithTwo)
     ASSERT_TRUE(Reach("Inventory"));
     ASSERT_TRUE(Press("tabRunes"));
     ASSERT_TRUE(Press("btnSell"));
+    Run(0.5);
+    const auto* question = Object::Find("dialog_runesell")->Get<UIRuneSellConfirmPanel>();
+    EXPECT_GE(UIView::VisibleBox(*question->sellItemName).bottom, UIView::VisibleBox(*question->items->Cell(0)).top);
     ASSERT_TRUE(Press("btnConfirm"));
     EXPECT_THAT(PlayerMgr::GetLocalPlayer()->RuneBag(), testing::IsEmpty());
 }

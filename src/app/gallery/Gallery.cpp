@@ -172,6 +172,8 @@ bool DrawAll(const std::filesystem::path& folder, const std::string& only)
 
 bool DrawLesson(const std::filesystem::path& folder)
 {
+    GameUI::SwitchScreen("Manor", false); // the lesson points at one of its buttons
+    Settle();
     GamePanelTutorial::Begin();
     TutorialOverlay& lesson = TutorialOverlay::Current();
     const UIWidget* battle = ButtonMgr::GetUI("ManorEnterCampaign");
@@ -182,6 +184,7 @@ bool DrawLesson(const std::filesystem::path& folder)
     const bool isThere = Save(folder, "Lesson", !lesson.IsTextHidden());
     lesson.HideText();
     TutorialOverlay::DisableOpMask(true);
+    GameUI::SwitchScreen("Init", false);
     Settle();
     return isThere;
 }

@@ -11,6 +11,7 @@
 #include "collection/troops/TroopOverrideMgr.h"
 #include "collection/units/HeroCards.h"
 #include "core/Game.h"
+#include "core/Nodes.h"
 #include "engine/Localisation.h"
 #include "net/Answers.h"
 #include "player/Player.h"
@@ -113,7 +114,8 @@ const Feature battleReports = [](Game& game) {
     CombatReplay::s_sharing = &SharingOf;
     game.answers.On(MSG_SIEGE_RETREAT_RSP, [](const MsgSiegeRetreatRsp& retreat) { // shown like a battle's report
         if (retreat.siegeSelf.Has()) Me().siegeRating = retreat.siegeSelf->orgRating + retreat.siegeSelf->ratingOffset;
-        if (!CombatMgr::Instance().IsIdle()) return; // the player has gone on
+        const bool isInBattle = ClientContext::Instance().GetStackTopType() == ContextNodeType::Battle; // or reads its report
+        if (isInBattle || !CombatMgr::Instance().IsIdle()) return;
         Battle::Enter().mode = &ModeOf(BATTLE_MODE_CITY_SIEGE);
         CombatMgr::Instance().ShowReport(ResultOfRetreat(retreat), "screen_siege_map_retreat");
     });

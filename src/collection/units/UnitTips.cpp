@@ -37,12 +37,18 @@ void UIProfessionTips::Describe(Type<Self>& type)
                &Self::labelDescription, &Self::labelStats, &Self::labelScale, &Self::labelNext, &Self::labelNextStats>();
 }
 
+void UIProfessionTips::Created()
+{
+    for (UILabel* text : {labelStats.Get(), labelScale.Get(), labelNextStats.Get()}) text->SetOverflow(Overflow::GrowHeight);
+}
+
 void UIProfessionTips::Show(const UIProfessionAbility& info)
 {
     const UIHeroAbilityInfo& ability = info.ability;
     const int stars = HeroTables::GetProfessionAbilityStar(ability.level);
     const bool hasNextStar = info.growsWithStars && stars < HERO_MAX_STAR;
     const bool hasNextLevel = ability.isNormalAbility() && !ability.isAutoChessHero && ability.stats2 != ability.stats4;
+    const bool hasNext = !ability.stats2.empty() && (hasNextStar || hasNextLevel);
     labelSkillName->SetText(Text(ability.displayName));
     labelDescription->SetText(Text(ability.description));
     labelStats->SetText(ability.stats1);
@@ -55,7 +61,7 @@ void UIProfessionTips::Show(const UIProfessionAbility& info)
     labelLevel->SetText(hasLevel ? Text("HERO/LEVEL", {std::to_string(ability.level)}) : Text());
     energyGrid->SetCost((ability.energyCost + 9) / 10);
     energyGrid->GetObject().SetActive(ability.energyCost > 0);
-    for (UILabel* label : {labelNext.Get(), labelNextStats.Get()}) label->GetObject().SetActive(hasNextStar || hasNextLevel);
+    for (UILabel* label : {labelNext.Get(), labelNextStats.Get()}) label->GetObject().SetActive(hasNext);
     labelNext->SetText(Text(hasNextStar ? "ABILITY/NEXT_STAR" : "ABILITY/NEXT_LEVEL"));
     labelNextStats->SetText(ability.stats2);
 }

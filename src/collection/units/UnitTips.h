@@ -35,6 +35,9 @@ class UIProfessionTips : public Component
     Ref<StarRating> starGrid;
     Ref<UIAbilityCostBar> energyGrid;
     void Show(const UIProfessionAbility& info);
+
+protected:
+    void Created() override;
 };
 
 struct UIAwakeningScrollDetail

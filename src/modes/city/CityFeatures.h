@@ -22,7 +22,9 @@ struct BuildingVisit
 // The sheet "BuildingInfo" defines the building's name and what unlocks it, the city's scene its position.
 struct CityFeature
 {
-    bool (*isOpen)() = nullptr;                          // true: the building opens, whatever "BuildingInfo" asks for
+    // True: the building opens, whatever "BuildingInfo" asks for. The server must open it, too; otherwise it is locked again at
+    // the next visit, and its opening is shown once more.
+    bool (*isOpen)() = nullptr;
     void (*unlocked)() = nullptr;                        // the building has just opened: time to fetch what it will show
     void (*enter)(const BuildingVisit& visit) = nullptr; // instead of its usual place
     bool (*hasNews)() = nullptr; // something there waits for the player: a "!" over the building, and this effect
