@@ -189,8 +189,14 @@ std::string Exchange::Answer(MsgSet batch, const Refusals& refuse)
     std::size_t told = 0, counted = 0;
     for (MsgProto& message : batch.messages) {
         for (; counted < player.m_outbox.size(); ++counted) told += SizeOf(player.m_outbox[counted]);
+        const MessageId id = message.header->id, answer = AnswerTo(id);
+        const auto before = static_cast<std::ptrdiff_t>(player.m_outbox.size());
         Handle(player, message, told > kEnoughTold ? Refusals([](MessageId) { return SYSTEM; }) : refuse);
-        player.m_plays |= message.header->id == MSG_PLAYER_DATA_REQ;
+        const auto isAnswer = [answer](const MsgProto& one) { return one.header->id == answer; };
+        if (player.m_refusal == NONE && answer != MessageId{} &&
+            std::none_of(player.m_outbox.begin() + before, player.m_outbox.end(), isAnswer))
+            m_log(EnumName(id) + " failed: its handler hasn't sent " + EnumName(answer)); // the client waits for it
+        player.m_plays |= id == MSG_PLAYER_DATA_REQ;
     }
     for (const MessageId question : std::exchange(player.m_questions, {})) {
         const std::size_t before = player.m_outbox.size();

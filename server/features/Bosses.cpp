@@ -323,25 +323,26 @@ void Record(Player& player)
 }
 
 // Takes one of the rewards offered by the last fight.
-template <const BossKind& kind>
+template <const BossKind& kind, MessageId answer>
 void Choose(Player& player, const MsgWorldBossLootRequestReq& request)
 {
     auto& result = player.Change<MSG_COMBAT_END_RSP>().*kind.result;
-    if (!TakeOne(player, result.Make().lootDrops, request.loot)) player.Refuse(WORLDBOSS_NOT_EXIST);
+    if (!TakeOne(player, result.Make().lootDrops, request.loot)) return player.Refuse(WORLDBOSS_NOT_EXIST);
+    player.Send(answer);
 }
 
 const Handler<MSG_WORLDBOSS_UPDATE_REQ> worldUpdate = &Update<kWorld, MSG_WORLDBOSS_UPDATE_RSP>;
 const Handler<MSG_WORLDBOSS_HISTORY_REQ> worldHistory = &History<kWorld, MSG_WORLDBOSS_HISTORY_RSP>;
 const Handler<MSG_WORLDBOSS_RECORD_REQ> worldRecord = &Record<kWorld, MSG_WORLDBOSS_RECORD_RSP>;
-const Handler<MSG_WORLDBOSS_LOOT_REQUEST_REQ> worldLoot = &Choose<kWorld>;
+const Handler<MSG_WORLDBOSS_LOOT_REQUEST_REQ> worldLoot = &Choose<kWorld, MSG_WORLDBOSS_LOOT_REQUEST_RSP>;
 const Handler<MSG_TENHERO_UPDATE_REQ> tenHeroUpdate = &Update<kTenHeroes, MSG_TENHERO_UPDATE_RSP>;
 const Handler<MSG_TENHERO_HISTORY_REQ> tenHeroHistory = &History<kTenHeroes, MSG_TENHERO_HISTORY_RSP>;
 const Handler<MSG_TENHERO_RECORD_REQ> tenHeroRecord = &Record<kTenHeroes, MSG_TENHERO_RECORD_RSP>;
-const Handler<MSG_TENHERO_LOOT_REQUEST_REQ> tenHeroLoot = &Choose<kTenHeroes>;
+const Handler<MSG_TENHERO_LOOT_REQUEST_REQ> tenHeroLoot = &Choose<kTenHeroes, MSG_TENHERO_LOOT_REQUEST_RSP>;
 const Handler<MSG_ALLIANCE_MINI_UPDATE_REQ> allianceUpdate = &Update<kAlliances, MSG_ALLIANCE_MINI_UPDATE_RSP>;
 const Handler<MSG_ALLIANCE_MINI_RECORD_REQ> allianceHistory = &History<kAlliances, MSG_ALLIANCE_MINI_RECORD_RSP>;
 const Handler<MSG_ALLIANCE_MINI_BOSS_SETUP_REQ> allianceRecord = &Record<kAlliances, MSG_ALLIANCE_MINI_BOSS_SETUP_RSP>;
-const Handler<MSG_ALLIANCE_MINI_LOOT_REQUEST_REQ> allianceLoot = &Choose<kAlliances>;
+const Handler<MSG_ALLIANCE_MINI_LOOT_REQUEST_REQ> allianceLoot = &Choose<kAlliances, MSG_ALLIANCE_MINI_LOOT_REQUEST_RSP>;
 
 // ---- the fight
 
