@@ -79,17 +79,10 @@ TEST_F(TextsTest, WhatTheGamePlaysIsHeard)
 TEST_F(TextsTest, WhatTheGamePlaysIsSeen)
 {
     constexpr const char* kNoSound = R"~((?:[^d]\(|[^(])"(fx_\w*[a-zA-Z0-9])")~"; // not after PlayUISound(
-    const auto check = [](const std::string& effect, const std::string& file) {
+    FindInCode(kNoSound, [](const std::string& effect, const std::string& file) {
         EXPECT_TRUE(std::filesystem::exists(SourceFolder("data/bundles/fxs/" + effect + ".template")))
             << effect << " of " << file;
-    };
-    FindInCode(kNoSound, check);
-    for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("data/sheets"))) {
-        if (file.path().filename().string().find("FXPacks") == std::string::npos) continue;
-        for (const std::string& line : SplitLines(ReadFile(file.path()).value()))
-            for (const std::string& cell : Split(line, ','))
-                if (cell.starts_with("fx_")) check(cell, file.path().string());
-    }
+    });
 }
 
 // Start-up steps that nothing calls would be left out without an error.

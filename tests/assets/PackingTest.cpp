@@ -35,7 +35,7 @@ TEST_F(PackingTest, TheGamesOwnSheetsHaveNone)
     for (const auto& file : std::filesystem::recursive_directory_iterator(SourceFolder("data/sheets")))
         if (file.path().extension() == ".csv") sheets.push_back(file.path());
     log.clear();
-    CheckSheets(sheets);
+    CheckSheets(sheets, SourceFolder("data/bundles/fxs"));
     for (const LogEntry& entry : log) ADD_FAILURE() << entry.text;
 }
 

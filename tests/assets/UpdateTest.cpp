@@ -315,7 +315,7 @@ TEST_F(UpdateTest, TheGamesOwnBundlesAreUsedAsLongAsTheyAreCurrent)
 
 TEST_F(UpdateTest, PackingNamesWhatTheGameWouldNeverFind)
 {
-    Write("sheets/SoundInfo.csv", "Tab,Name,Volume\nui,tap,70\n");
+    Write("sheets/sounds/SoundInfo.csv", "Tab,Name,Volume\nui,tap,70\n");
     Write("sheets/AbilityFXPacks.csv", "Tab,Name,Cast FX\nall,Good,fx_fire\nall,Bad,fx_fier\n");
     Write("bundles/fxs/fx_fire.template", "fx_fire\n");
     Write("sounds/tap.wav", "recorded");

@@ -84,18 +84,8 @@ std::string PackBundle(const Files& files)
 void CheckNames(const fs::path& data)
 {
     std::string sounds;
-    for (const auto& [name, sheet] : FilesIn(data / "sheets", ".csv")) {
-        const std::string plain = sheet.stem();
-        if (plain.starts_with("SoundInfo")) sounds += MustRead(sheet);
-        if (plain.find("FXPacks") == plain.npos) continue;
-        int number = 0;
-        for (const std::string& line : SplitLines(MustRead(sheet))) {
-            ++number;
-            for (const std::string& cell : Split(line, ','))
-                if (cell.starts_with("fx_") && !fs::exists(data / "bundles/fxs" / (cell + ".template")))
-                    LogWarning("{}:{}: there is no effect '{}'", sheet.string(), number, cell);
-        }
-    }
+    for (const auto& [name, sheet] : FilesIn(data / "sheets", ".csv"))
+        if (sheet.filename().string().starts_with("SoundInfo")) sounds += MustRead(sheet);
     for (const auto& [name, sound] : FilesIn(data / "sounds"))
         if (sounds.find("," + sound.stem().string() + ",") == sounds.npos)
             LogWarning("{} isn't played: the sheet SoundInfo has no such sound", sound.string());
@@ -163,7 +153,7 @@ PackedAssets PackAssets(const fs::path& data, const fs::path& folder, const fs::
     std::string packed;
     std::vector<fs::path> sheets;
     for (const auto& [name, sheet] : FilesIn(data / "sheets", ".csv")) sheets.push_back(sheet);
-    CheckSheets(sheets); // at each start, until the mistakes are mended
+    CheckSheets(sheets, data / "bundles/fxs"); // at each start, until the mistakes are mended
     CheckNames(data);
     for (const auto& [name, files] : FindBundles(data, sounds)) {
         const fs::path file = store / (name + CommonDef::ASSET_BUNDLE_EXTENTION);

@@ -134,13 +134,23 @@ void Check(const std::vector<Sheet>& sheets, const Reference& reference)
         }
 }
 
+void CheckEffects(const Sheet& sheet, const std::filesystem::path& effects)
+{
+    for (const Sheet::Row& row : sheet.rows)
+        for (const std::string& cell : row.cells)
+            if (cell.starts_with("fx_") && !std::filesystem::exists(effects / (cell + ".template")))
+                LogWarning("{}:{}: there is no effect '{}'", sheet.path, row.line, cell);
+}
+
 } // namespace
 
-void CheckSheets(const std::vector<std::filesystem::path>& files)
+void CheckSheets(const std::vector<std::filesystem::path>& files, const std::filesystem::path& effects)
 {
     std::vector<Sheet> sheets;
     for (const std::filesystem::path& file : files) sheets.push_back(ReadSheet(file));
     for (const Reference& reference : kReferences) Check(sheets, reference);
+    for (const Sheet& sheet : sheets)
+        if (sheet.name.ends_with("FXPacks")) CheckEffects(sheet, effects); // other sheets name sounds in the same way
 }
 
 } // namespace kelmor
