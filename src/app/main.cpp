@@ -16,6 +16,7 @@
 #include "engine/sound/AudioOutput.h"
 #include "ui/GameUI.h"
 
+#include <csignal>
 #include <fmt/core.h>
 
 using namespace kelmor;
@@ -168,6 +169,7 @@ int main(int count, char** arguments)
         return 2;
     }
 
+    std::signal(SIGPIPE, SIG_IGN); // otherwise writing to a connection that the server has closed would end the game
     for (const std::string& file : options.settings) {
         const auto settings = ReadFile(file);
         if (!settings) return fmt::print(stderr, "{} can't be read\n", file), 1;
@@ -204,6 +206,7 @@ int main(int count, char** arguments)
         return 1;
     }
     const bool isDone = Play(options);
+    for (const int one : {SIGINT, SIGTERM, SIGHUP}) std::signal(one, SIG_IGN); // the game ends by itself once all is saved
     Window::Close();
     FinishSaving();
     if (skipsStory) Preferences::Delete("SlideShowPlayed"); // the player has yet to see it
