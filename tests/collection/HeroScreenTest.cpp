@@ -214,9 +214,12 @@ TEST_F(HeroScreenTest, AHandThatRestsBesideAnElixirDoesntUseThemUp)
     ASSERT_TRUE(HeroSnapshot::Instance().SwitchToHero(screen->selectItemListView->Records()[1].id));
     Run(1);
     const int before = Me().ItemCount("Elixir_Small");
+    Input::Press(1, root.ToScreen(seen.Center()));
+    Run(0.1);
+    Input::Release(1);
     Input::Release(0);
     Run(1);
-    EXPECT_EQ(Me().ItemCount("Elixir_Small"), before) << "it was no tap for this hero";
+    EXPECT_EQ(before - Me().ItemCount("Elixir_Small"), 1) << "the first touch was no tap for this hero";
 }
 
 TEST_F(HeroScreenTest, BothThumbsCountOnAnElixir)
@@ -232,6 +235,15 @@ TEST_F(HeroScreenTest, BothThumbsCountOnAnElixir)
         Run(0.05);
     }
     EXPECT_EQ(before - Me().ItemCount("Elixir_Small"), 10);
+
+    Input::Press(0, place);
+    Run(1);
+    const int poured = Me().ItemCount("Elixir_Small");
+    Input::Press(1, place);
+    Run(0.1);
+    for (const int thumb : {1, 0}) Input::Release(thumb);
+    Run(0.1);
+    EXPECT_EQ(poured - Me().ItemCount("Elixir_Small"), 1) << "the thumb that held it hasn't tapped";
 }
 
 TEST_F(HeroScreenTest, AHeldElixirCelebratesWhenTheFingerLifts)

@@ -103,7 +103,7 @@ void UIExpItemListView::Show(std::string tag, UnitKind on, std::string unit)
 {
     if (m_unit != unit || m_on != on || m_tag != tag) {
         End();
-        m_isUsed = UITouch::IsPressed(GetObject()); // a touch that began before counts for nothing any more
+        m_spent = m_down;
         m_isNew = true;
         m_isAgreed = false;
     }
@@ -169,6 +169,12 @@ Process UIExpItemListView::AskFirst(std::string item, std::string name)
     m_use.End();
 }
 
+static int Finger()
+{
+    const UIFinger* finger = UITouch::Current();
+    return finger ? finger->number : 0;
+}
+
 // Thumbs land too low, but a hand that holds the device may rest beside the item: then only a tap uses one.
 void UIExpItemListView::Hold(const std::string& item)
 {
@@ -177,26 +183,34 @@ void UIExpItemListView::Hold(const std::string& item)
     const bool isBeside = finger && std::abs(finger->place.x - finger->start.x) > 1;
     if (!isBeside) m_held = item;
     m_next = Clock::Game() + kFirst;
-    m_isUsed = false;
+    m_finger = Finger();
+    m_down.insert(m_finger);
+    m_spent.erase(m_finger);
+}
+
+void UIExpItemListView::Release(const std::string&)
+{
+    m_down.erase(Finger());
+    End();
 }
 
 // The item stays below the finger while the list scrolls. Once items are being used, a finger that trembles goes on.
 void UIExpItemListView::Scrolls()
 {
-    if (!m_isUsed) End();
+    if (!m_spent.contains(m_finger)) End();
 }
 
 void UIExpItemListView::Update()
 {
     if (m_held.empty() || Clock::Game() < m_next) return;
     m_next = Clock::Game() + kNext;
-    m_isUsed = true;
+    m_spent.insert(m_finger);
     if (!Use(m_held)) End();
 }
 
 void UIExpItemListView::Tap(const Thing& item)
 {
-    if (!m_isUsed) Use(item.id);
+    if (!m_spent.contains(Finger())) Use(item.id);
     End();
 }
 

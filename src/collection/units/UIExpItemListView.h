@@ -4,6 +4,8 @@
 #include "engine/ui/UIPictures.h"
 #include "ui/UIThingCell.h"
 
+#include <set>
+
 namespace kelmor
 {
 
@@ -58,7 +60,7 @@ protected:
 
 private:
     void Hold(const std::string& item);
-    void Release(const std::string&) { End(); }
+    void Release(const std::string&);
     void Scrolls();
     void Tap(const Thing& item);
     void End();
@@ -71,7 +73,9 @@ private:
     std::string m_tag, m_unit, m_held;
     UnitKind m_on = UnitKind::Hero;
     double m_next = 0;
-    bool m_isUsed = false, m_isAsked = false;
+    int m_finger = 0;              // the one that holds m_held
+    std::set<int> m_down, m_spent; // fingers on the items, and those whose release isn't a tap for this unit
+    bool m_isAsked = false;
     bool m_isNew = true;     // the list shows another unit or has been opened again
     bool m_isAgreed = false; // until then: the player has agreed to use scarce items
     ItemUse m_use;
