@@ -319,6 +319,7 @@ TEST_F(UpdateTest, PackingNamesWhatTheGameWouldNeverFind)
     Write("sheets/AbilityFXPacks.csv", "Tab,Name,Cast FX\nall,Good,fx_fire\nall,Bad,fx_fier\n");
     Write("bundles/fxs/fx_fire.template", "fx_fire\n");
     Write("sounds/tap.wav", "recorded");
+    Write("sounds/tap.aup3", "an editor's project");
     Write("sounds/tpa.ogg", "recorded");
     Write("generated/tap.ogg", "generated");
     Write("bundles/char_hc101/RIG_HC101_Harl.template", "RIG_HC101_Harl\n");
@@ -329,10 +330,11 @@ TEST_F(UpdateTest, PackingNamesWhatTheGameWouldNeverFind)
     PackAssets(data, folder.path + "/packed", data + "/generated");
     std::vector<std::string> told;
     for (const LogEntry& entry : log) told.push_back(entry.text);
-    EXPECT_THAT(told, UnorderedElementsAre(
-                          HasSubstr("AbilityFXPacks.csv:3: there is no effect 'fx_fier'"), HasSubstr("tpa.ogg isn't played"),
-                          HasSubstr("RIG_HC201_Ylva.template isn't found: it belongs in the folder add_char_hc201"),
-                          HasSubstr("Icon_Tap.png isn't shown")));
+    EXPECT_THAT(told,
+                UnorderedElementsAre(HasSubstr("AbilityFXPacks.csv:3: there is no effect 'fx_fier'"),
+                                     HasSubstr("tpa.ogg isn't played"), HasSubstr("tap.aup3 isn't played"),
+                                     HasSubstr("RIG_HC201_Ylva.template isn't found: it belongs in the folder add_char_hc201"),
+                                     HasSubstr("Icon_Tap.png isn't shown")));
     const auto sounds = Bundle::Open(folder.path + "/packed/bundles/sounds_5.ab");
     ASSERT_TRUE(sounds);
     EXPECT_EQ(sounds->Load("tap", "AudioClip")->bytes, "recorded") << "instead of the generated one";

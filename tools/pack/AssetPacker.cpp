@@ -35,6 +35,12 @@ Files FilesIn(const fs::path& folder, std::string_view extension = {})
     return files;
 }
 
+bool IsSound(const fs::path& file)
+{
+    const std::string kind = ToLower(file.extension().string());
+    return kind == ".ogg" || kind == ".wav" || kind == ".flac" || kind == ".mp3";
+}
+
 std::map<std::string, Files> FindBundles(const fs::path& data, const fs::path& sounds)
 {
     std::map<std::string, Files> bundles;
@@ -46,7 +52,8 @@ std::map<std::string, Files> FindBundles(const fs::path& data, const fs::path& s
     bundles[CommonDef::AB_LOCALS].merge(FilesIn(data / "texts", ".txt"));
     std::map<std::string, fs::path> all; // the game's own sounds replace those that were generated
     for (const fs::path& folder : {data / "sounds", sounds})
-        for (const auto& [name, path] : FilesIn(folder)) all.emplace(path.stem().string(), path);
+        for (const auto& [name, path] : FilesIn(folder))
+            if (IsSound(path)) all.emplace(path.stem().string(), path);
     for (const auto& [name, path] : all)
         bundles[SoundMgr::GetSoundBundleName(SoundMgr::GetSoundNameHash(name))].emplace(path.filename().string(), path);
     return bundles;
@@ -87,7 +94,9 @@ void CheckNames(const fs::path& data)
     for (const auto& [name, sheet] : FilesIn(data / "sheets", ".csv"))
         if (sheet.filename().string().starts_with("SoundInfo")) sounds += MustRead(sheet);
     for (const auto& [name, sound] : FilesIn(data / "sounds"))
-        if (sounds.find("," + sound.stem().string() + ",") == sounds.npos)
+        if (!IsSound(sound))
+            LogWarning("{} isn't played: save it as .ogg, .wav, .flac or .mp3", sound.string());
+        else if (sounds.find("," + sound.stem().string() + ",") == sounds.npos)
             LogWarning("{} isn't played: the sheet SoundInfo has no such sound", sound.string());
     for (const auto& [name, model] : FilesIn(data / "bundles", ".template")) {
         const auto bundle = KUtility::GetCharacterAssetBundleName(model.stem().string());

@@ -76,6 +76,7 @@ struct Sheet
         std::vector<std::string> cells;
     };
     std::vector<Row> rows;
+    bool isWhole = true;
 };
 
 Sheet ReadSheet(const std::filesystem::path& file)
@@ -91,6 +92,7 @@ Sheet ReadSheet(const std::filesystem::path& file)
         if (isFirst) sheet.headings = cells;
         if (sheet.headings.size() == 1 || line.find('"') != line.npos) {
             LogWarning("{}:{}: save it with commas between the cells, and without quotes", sheet.path, number);
+            sheet.isWhole = false;
             break; // the other lines are most likely the same
         }
         if (cells.size() != sheet.headings.size())
@@ -101,13 +103,16 @@ Sheet ReadSheet(const std::filesystem::path& file)
     return sheet;
 }
 
+// Returns nothing if a file can't be read completely, because the ids may be in the rest.
 std::set<std::string, std::less<>> FindIds(const std::vector<Sheet>& sheets, const std::vector<Column>& columns)
 {
     std::set<std::string, std::less<>> ids;
     for (const Column& column : columns)
         for (const Sheet& sheet : sheets) {
+            if (sheet.name != column.sheet) continue;
+            if (!sheet.isWhole) return {};
             const auto place = std::ranges::find(sheet.headings, column.heading) - sheet.headings.begin();
-            if (sheet.name != column.sheet || place == std::ssize(sheet.headings)) continue;
+            if (place == std::ssize(sheet.headings)) continue;
             for (const Sheet::Row& row : sheet.rows)
                 ids.insert((column.followsTab ? row.cells.front() + "_" : "") + row.cells[static_cast<std::size_t>(place)]);
         }
@@ -134,6 +139,21 @@ void Check(const std::vector<Sheet>& sheets, const Reference& reference)
         }
 }
 
+// Rewards and packages name a thing in two cells: "GameItem", and behind it the item's id.
+void CheckRewards(const std::vector<Sheet>& sheets)
+{
+    const auto ids = FindIds(sheets, kGoods);
+    if (ids.empty()) return;
+    for (const Sheet& sheet : sheets)
+        for (std::size_t i = 1; i < sheet.headings.size(); ++i) {
+            if (ToLower(sheet.headings[i]).find("id") == std::string::npos) continue;
+            for (const Sheet::Row& row : sheet.rows)
+                if (row.cells[i - 1] == "GameItem" && !ids.contains(row.cells[i]))
+                    LogWarning("{}:{}: {}: the sheet ItemDef has no '{}'", sheet.path, row.line, sheet.headings[i],
+                               row.cells[i]);
+        }
+}
+
 void CheckEffects(const Sheet& sheet, const std::filesystem::path& effects)
 {
     for (const Sheet::Row& row : sheet.rows)
@@ -149,6 +169,7 @@ void CheckSheets(const std::vector<std::filesystem::path>& files, const std::fil
     std::vector<Sheet> sheets;
     for (const std::filesystem::path& file : files) sheets.push_back(ReadSheet(file));
     for (const Reference& reference : kReferences) Check(sheets, reference);
+    CheckRewards(sheets);
     for (const Sheet& sheet : sheets)
         if (sheet.name.ends_with("FXPacks")) CheckEffects(sheet, effects); // other sheets name sounds in the same way
 }
