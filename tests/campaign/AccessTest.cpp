@@ -39,7 +39,7 @@ TEST_F(AccessTest, EliteOpensWithTheLastMissingEnd)
     EXPECT_TRUE(Campaign().GetChapterNotice(CampaignDifficultyNormal, 2));
     Win("C2_E1_Normal");
     EXPECT_FALSE(Campaign().GetChapterNotice(CampaignDifficultyNormal, 2));
-    WinChapter(3);
+    for (int chapter = 3; CampaignMgr::GetChapterInfo(chapter); ++chapter) WinChapter(chapter);
     EXPECT_FALSE(Campaign().CanDoChapter(CampaignDifficultyElite, 1));
     WinChapter(2);
     EXPECT_TRUE(Campaign().CanDoChapter(CampaignDifficultyElite, 1));

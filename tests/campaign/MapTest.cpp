@@ -266,7 +266,7 @@ TEST_F(MapTest, AnotherFightInEliteNamesItsTicketToo)
     ASSERT_TRUE(EnterCity());
     server.With("player", [](practice::Player& me) {
         me.Change<MSG_PLAYER_DATA_RSP>().level = 20;
-        for (const std::string& node : Chapters(3))
+        for (const std::string& node : Chapters(99)) // all
             me.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.push_back({.name = node, .score = 90});
         me.Give({{.thing = GameItem, .count = 1, .key = "Challenge_Ticket"}});
     });

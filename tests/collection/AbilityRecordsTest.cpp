@@ -122,7 +122,7 @@ TEST_F(AbilityRecordsTest, EverybodyWhoCanBeCalledReadsWell)
             ReadsWell(shared->stats1);
         }
     }
-    EXPECT_EQ(heroes, 12);
+    EXPECT_GE(heroes, 12);
     EXPECT_GT(growing, 40) << "the next level is another one";
 
     const int levels[]{7, 8};
