@@ -7,7 +7,8 @@
 
 // The data with which accounts begin: start/new for all, start/practice for the account "practice", which owns something of
 // everything. There is one file for each feature. What is added later reaches existing accounts at their next log-in, except
-// additions to a list that they have received; missing victories and buildings are always added.
+// additions to a list that they have received; missing victories and buildings are always added. If several files name the same
+// one, the first file in the alphabet counts.
 namespace kelmor::practice
 {
 

@@ -18,9 +18,9 @@ double LaidOutFrames(int count); // the same with the layout, which otherwise wa
 
 void UseTwoProcessors();
 
-// In seconds; nine of ten frames need no more. `real` is the processor time of the game's thread: it draws along with the
-// others and looks for their end without sleeping. So it is the time that a frame takes on a device without other programs, and
-// a busy machine changes it little.
+// In seconds; nine of ten frames need no more. `real` is the processor time of the game's thread, which draws along with the
+// others. It is nearly the time that a frame takes on a device without other programs, and a busy machine changes it little.
+// Time in which the thread sleeps isn't counted.
 struct FrameTime
 {
     double real = 0;

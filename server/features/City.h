@@ -6,7 +6,7 @@
 namespace kelmor::practice
 {
 
-// Whether level and victories have opened it. False for buildings that need neither.
+// Whether level and victories have opened it. Always false without a `PlayerLevel` in the sheet "BuildingInfo".
 bool IsOpen(const Player& player, BuildingType building);
 
 } // namespace kelmor::practice

@@ -11,7 +11,8 @@ class Belonging;
 
 // The base of everything that can be attached to an object. Order of calls:
 //   parts are bound, setters called (by a screen's caller or a list row), Created, Enabled, Started, then the calls per frame.
-// Setters may be called before Created, so Created must not reset their values.
+// Setters may be called before Created, so Created must not reset their values. When the program ends, managers may be gone
+// before a screen's Disabled and Destroyed, so save whenever something changes.
 class Component : public Living
 {
 public:

@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-// Small values that are kept when the program ends. Don't store secrets here, use SecretStore. Changes are written to the disk
-// by Save and when the program ends.
+// Small values that are kept when the program ends. All accounts on the device share them. Don't store secrets here, use
+// SecretStore. Changes are written to the disk by Save and when the program ends.
 namespace kelmor
 {
 

@@ -18,7 +18,9 @@ struct BuildingVisit
 };
 
 // The connection between a feature and its building in the city. All fields are optional. Set when the program starts:
-//     CityFeatures::Of(BUILDING_TOC) = {.isOpen = &CrusaderMgr::IsEnabled, .hasNews = &CrusaderMgr::HasNewTier};
+//     CityFeatures::Of(BUILDING_DUNGEON) = {
+//         .enter = [](const BuildingVisit& visit) { SwitchIn(ContextNodeType::RolList, {key::BI = visit.context}); },
+//         .hasNews = &DungeonMgr::Notify};
 // The sheet "BuildingInfo" defines the building's name and what unlocks it, the city's scene its position.
 struct CityFeature
 {
