@@ -46,6 +46,9 @@ void AnimationPlayer::AdvanceAll()
     std::erase(s_players, nullptr);
 }
 
-void AnimationPlayer::Announce(Object& model, const AnimationClip::Event& event) { model.Tell(event.message, nullptr); }
+void AnimationPlayer::Announce(Object& model, const AnimationClip::Event& event)
+{
+    model.Tell(event.message, event.text.empty() ? nullptr : &event.text);
+}
 
 } // namespace kelmor

@@ -104,8 +104,10 @@ private:
             for (const std::string& event : Split(field.value, ',')) {
                 const std::vector<std::string> words = Split(Trim(event), ' ');
                 const auto time = Parse<float>(words.front());
-                if (words.size() != 2 || !time) return field.value.empty();
-                clip.events.push_back({NumberOfMessage(words[1], typeid(void)), *time});
+                if (words.size() < 2 || words.size() > 3 || !time) return field.value.empty();
+                const std::string text = words.size() == 3 ? words[2] : "";
+                clip.events.push_back(
+                    {NumberOfMessage(words[1], text.empty() ? typeid(void) : typeid(std::string)), *time, text});
             }
             return true;
         }

@@ -5,6 +5,7 @@
 #include "engine/Vector.h"
 
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -23,6 +24,7 @@ struct AnimationClip
     {
         MessageNumber message; // sent to the model's object
         float time;
+        std::string text{}; // the message's argument; empty if it has none
     };
     // Rotation (in degrees) and position of one part of the body.
     struct Key
@@ -89,7 +91,7 @@ public:
 //             Locomotion
 //                 length: 1
 //                 loops: yes
-//                 events: 0 ANM_LocomotionEnter, 0.25 SND_Footstep
+//                 events: 0 ANM_LocomotionEnter, 0.25 SND_Footstep, 0.5 PlaySoundEvent default_click
 //                 LegLeft: 0 35 0 0, 0.5 -35 0 0, 1 35 0 0
 // With the line "like: characters/Commander" a controller inherits everything from that one and replaces what it defines
 // itself. Clips can inherit in the same way.

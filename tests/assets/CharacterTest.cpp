@@ -172,6 +172,20 @@ TEST_F(CharacterTest, LatestWishCounts)
 
 // ---- looks
 
+TEST_F(CharacterTest, SomeEffectsBelongToStatuesAlone)
+{
+    Write("bundles/" + *KUtility::GetCharacterAssetBundleName("RIG_HC001") + "/RIG_HC001.template",
+          ModelFile("RIG_HC001") + R"(    moss
+        active: no
+        [StaticFx]
+            visibleOnStatue: yes
+)");
+    UseLooseBundles(data + "/bundles");
+    for (const LoadType type : {LoadType::Statue, LoadType::Preview, LoadType::Viewer})
+        EXPECT_EQ(CharacterDef::Load("RIG_HC001", type)->Child("moss")->IsActiveSelf(), type == LoadType::Statue)
+            << EnumName(type);
+}
+
 TEST_F(CharacterTest, TintsBelongToTheirOwners)
 {
     UseLooseBundles(data + "/bundles");

@@ -1,4 +1,5 @@
 #include "assets/ResourceMgr.h"
+#include "engine/Animator.h"
 #include "engine/Template.h"
 #include "engine/sound/AudioOutput.h"
 #include "engine/sound/Voices.h"
@@ -126,6 +127,19 @@ TEST_F(SoundTest, ATemplatePlaysItsSoundOnce)
     Run(0.1);
     EXPECT_THAT(read, testing::ElementsAre("tap"));
     EXPECT_EQ(Voices::Get().Count(), 1u);
+}
+
+TEST_F(SoundTest, AClipPlaysASoundPartwayThrough)
+{
+    const AssetPtr moves(new Asset{"Bell", std::string(kControllerKind), ".controller",
+                                   "Bell\n    states\n        Ring\n    clips\n        Ring\n            length: 2\n"
+                                   "            events: 0.5 PlaySoundEvent pressed\n"});
+    const AssetPtr text(new Asset{"bell", "GameObject", ".template", "bell\n    [AnimEventSoundEvent]\n"});
+    Template::From(text)->Copy().Add<Animator>().SetController(AnimatorController::From(moves));
+    Run(0.4);
+    EXPECT_THAT(read, testing::IsEmpty());
+    Run(0.2);
+    EXPECT_THAT(read, testing::ElementsAre("tap"));
 }
 
 TEST_F(SoundTest, SwitchedOffCountsAsPlayed)

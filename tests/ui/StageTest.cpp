@@ -1,6 +1,7 @@
 #include "app/Features.h"
 #include "assets/AnimatorProxy.h"
 #include "assets/LooseBundles.h"
+#include "assets/ModelSlot.h"
 #include "config/SheetSource.h"
 #include "engine/Puppet.h"
 #include "engine/ui/UIRoot.h"
@@ -69,15 +70,19 @@ TEST_F(StageTest, WhoeverIsCalledBreaksOutOfHisStatueAndGreets)
 
 TEST_F(StageTest, WhoCheersTwiceStandsStillThen)
 {
-    view.Show({.name = kHeroes[0]});
+    view.Show({.name = kHeroes[0], .left = "RIG_INF_Pikeman"});
     ASSERT_TRUE(Arrives());
+    const Ref<ModelSlot> beside = Object::Find("left")->Get<ModelSlot>();
+    ASSERT_TRUE(Wait("his soldier", [&] { return beside->Model() != nullptr; }));
     for (int i = 0; i < 2; ++i) {
         view.Cheer();
         Run(0.5);
         EXPECT_TRUE(AnimatorProxy(*view.Model()).IsState("Victory"));
+        EXPECT_TRUE(AnimatorProxy(*beside->Model()).IsState("Victory"));
     }
     Run(4);
     EXPECT_FALSE(AnimatorProxy(*view.Model()).IsState("Victory"));
+    EXPECT_TRUE(AnimatorProxy(*beside->Model()).IsState("Idle"));
 }
 
 TEST_F(StageTest, AStatueOfNobodyWhoLivesEndsAllTheSame)

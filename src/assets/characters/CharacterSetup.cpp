@@ -1,5 +1,6 @@
 #include "assets/characters/BakedControllers.h"
 #include "assets/characters/CharacterDef.h"
+#include "assets/effects/FXParts.h"
 #include "config/SceneTools.h"
 #include "core/DeviceProbe.h"
 #include "engine/Log.h"
@@ -52,19 +53,19 @@ AnimatorControllerPtr FindControllerOf(const CharacterDef& character, const char
 // Returns false if the device doesn't support it.
 bool SetupMovement(Object& model, const CharacterDef& character)
 {
-    const bool isInCombat = character.loadType == LoadType::Combat;
+    const bool isInCity = character.loadType == LoadType::City; // soldiers only stroll there
     if (auto* animator = model.GetBelow<Animator>(true)) {
         if (auto controller = FindControllerOf(character, "CTL_")) animator->SetController(std::move(controller));
         animator->sendsEvents = character.loadType != LoadType::Viewer;
     } else if (auto* adapter = model.GetBelow<MeshAnimatorAdapter>(true)) {
         if (auto config = FindControllerOf(character, "CFG_")) adapter->config = std::move(config);
-        adapter->CreateController(isInCombat);
+        adapter->CreateController(!isInCity);
     } else if (auto* player = model.GetBelow<GIAnimationUnified>(true)) {
         if (!DeviceProbe::IsGpuInstancingSupported()) return false;
-        if (isInCombat)
-            player->GetObject().Add<GIAnimatorControllerCombat>();
-        else
+        if (isInCity)
             player->GetObject().Add<GIAnimatorControllerCity>();
+        else
+            player->GetObject().Add<GIAnimatorControllerCombat>();
     }
     if (auto* player = model.GetBelow<BakedPlayer>(true); player && !player->eventReciever) player->eventReciever = model;
     return true;
@@ -127,6 +128,9 @@ void SetupCharacter(Object& model, CharacterDef& character)
         box.size = renderers.front()->GetLook().size;
         box.center = {0, box.size.y / 2, 0};
     }
+    if (type == LoadType::Statue || type == LoadType::Preview)
+        for (StaticFx* part : model.GetAllBelow<StaticFx>(true))
+            part->GetObject().SetActive(type == LoadType::Statue ? part->visibleOnStatue : part->visibleOnPreview);
     CharacterDef::OnSetup()(model, type);
 }
 

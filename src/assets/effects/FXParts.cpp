@@ -1,6 +1,5 @@
 #include "assets/effects/FXParts.h"
 
-#include "assets/characters/CharacterDef.h"
 #include "config/Configurations.h"
 #include "config/SceneTools.h"
 #include "engine/Animator.h"
@@ -86,14 +85,6 @@ void FXMatWatcher::Unpause()
 }
 
 void StaticFx::Describe(Type<Self>& type) { type.Fields<&Self::visibleOnStatue, &Self::visibleOnPreview>(); }
-
-void StaticFx::Created()
-{
-    const auto* character = GetObject().GetAbove<CharacterDef>(true);
-    if (!character) return;
-    if (character->loadType == LoadType::Statue) GetObject().SetActive(visibleOnStatue);
-    if (character->loadType == LoadType::Preview) GetObject().SetActive(visibleOnPreview);
-}
 
 void FXBillboard::Describe(Type<Self>& type) { type.Fields<&Self::facingCamera>(); }
 

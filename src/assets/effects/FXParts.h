@@ -60,9 +60,6 @@ class StaticFx : public Component
 {
     COMPONENT(StaticFx)
     bool visibleOnStatue = false, visibleOnPreview = false;
-
-protected:
-    void Created() override;
 };
 
 // Turns the object towards its camera, or towards the main camera if it has none.

@@ -43,5 +43,16 @@ class AnimSoundEvent final : public StateBehaviour
 };
 const KnownBehaviour<AnimSoundEvent> soundEvent{"AnimSoundEvent"};
 
+// Plays the interface sounds that the model's clips name, for example "events: 0.5 PlaySoundEvent default_click".
+class AnimEventSoundEvent : public Component
+{
+    COMPONENT(AnimEventSoundEvent)
+
+private:
+    void PlaySoundEvent(const std::string& sound) { SoundMgr::PlayUISound(sound); }
+};
+const Message<std::string> PlaySoundEvent_{"PlaySoundEvent"};
+void AnimEventSoundEvent::Describe(Type<Self>& type) { type.On(PlaySoundEvent_, &Self::PlaySoundEvent); }
+
 } // namespace
 } // namespace kelmor
