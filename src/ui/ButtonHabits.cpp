@@ -69,6 +69,8 @@ void UIButtonPresser::TriggerBtnClick()
     m_hasRepeated = true;
     const auto* button = GetObject().Get<UIButton>();
     if (!button || !button->IsClickable()) return;
+    const auto mayPress = UIButton::s_gate.mayPress;
+    if (mayPress && !button->Name().empty() && !mayPress(button->Name())) return Stop();
     for (int i = 0; i < triggerNumber; ++i)
         for (const Callback<>& click : UIButton::Clicks(button->ClickList())) click();
 }

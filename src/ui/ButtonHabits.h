@@ -29,7 +29,7 @@ class UIButtonPresser : public Component
     float timeToTrigger = 0.5f, triggerInterval = 0.05f; // seconds
     int triggerNumber = 1;                               // presses at a time
     bool IsRepeating() const { return m_hasRepeated; }
-    // Ends the touch that holds the button, because a press would now act on something else.
+    // Ends the touch that holds the button: it presses no more, and its release is no press either.
     void Stop();
 
 protected:

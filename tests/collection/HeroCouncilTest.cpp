@@ -127,7 +127,9 @@ TEST_F(HeroCouncilTest, WhoeverCanBeCalledIsSeenFirst)
     EXPECT_EQ(HeroSnapshot::Instance().Focused(), "HC001");
     PlayerMgr::GetLocalPlayer()->UpdateItem("Stone_HC012", 9);
     EXPECT_EQ(HeroSnapshot::Instance().Focused(), "HC001");
+    HeroSnapshot::Instance().SetHeroes({"HC001", "HC012"}); // the page was opened from a sorted list
     PlayerMgr::GetLocalPlayer()->UpdateItem("Stone_HC012", 10);
+    EXPECT_EQ(HeroSnapshot::Instance().Focused(), "HC012");
     ASSERT_TRUE(SwitchIn(ContextNodeType::HeroTempleSelect));
     ASSERT_TRUE(Reach("Hero"));
     EXPECT_EQ(HeroSnapshot::Instance().Focused(), "HC012");

@@ -1,6 +1,7 @@
 #include "collection/heroscreen/GameScreenHero.h"
 #include "collection/items/GameScreenInventory.h"
 #include "collection/runes/RuneDialogs.h"
+#include "collection/runes/RunePresets.h"
 #include "collection/runes/RuneSnapshot.h"
 #include "core/Nodes.h"
 #include "player/PlayerMgr.h"
@@ -105,6 +106,10 @@ TEST_F(RuneScreenTest, ATapOnOneBehindAllItemsLeadsToItsTab)
     const UIInventoryRunes& runes = *screen->runes;
     const auto isSeen = [&](int id) { return runes.gridItems->Cell(id - 501) != nullptr; };
     Frame();
+    screen->gridItems->Cell(1)->GetObject().Tell(OnClick_); // the last item
+    PlayerMgr::GetLocalPlayer()->ModItem(screen->Selected(), -PlayerMgr::GetLocalPlayer()->ItemCount(screen->Selected()));
+    Frame();
+    EXPECT_TRUE(screen->infoPanel->IsActive()) << "of the item before, not of a rune";
     const int last = static_cast<int>(screen->gridItems->Count()) - 1, one = screen->gridItems->Records().back().rune;
     screen->gridItems->ScrollTo(last);
     Frame();
@@ -202,6 +207,9 @@ TEST_F(RuneScreenTest, ASavedSetIsTakenOverFromAnotherHero)
     ASSERT_TRUE(Reach("Hero"));
     ASSERT_TRUE(Press("btnRunePreset"));
     ASSERT_TRUE(Press("btnSave"));
+    Run(1);
+    const auto* sets = Object::Find("dialog_runepreset")->Get<GameDialogRunePreset>();
+    EXPECT_EQ(sets->runePresetGrid->Cell(0)->slotItems->Records()[2].rune.id, 502) << "the place between them is free";
     ASSERT_TRUE(Press("btnClose"));
 
     ASSERT_TRUE(Press("btnRightRotate"));

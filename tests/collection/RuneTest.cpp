@@ -194,9 +194,12 @@ TEST_F(RuneTest, ARuneTellsWhatItsNextRankBrings)
     Rune bound = Make(1, 1, RUNE_SLOT_LEFT, 5, 13);
     bound.soulBind = "HC002";
     bound.attrs = {{.index = 0, .attrSerial = 17, .qty = 12, .isPercent = true}};
-    bound.bindQtys = {{.index = 0, .qty = 4}};
-    const auto info = SnapshotUtility::GetRuneItemInfo(bound);
-    EXPECT_EQ(info->stats.front().value + info->stats.front().bindUpgradeValue, "+3.73%[FF8800FF]+1.27%") << "faster attacks";
+    for (const int gain : {4, -4}) { // depends on the server
+        bound.bindQtys = {{.index = 0, .qty = gain}};
+        const auto info = SnapshotUtility::GetRuneItemInfo(bound);
+        EXPECT_EQ(info->stats.front().value + info->stats.front().bindUpgradeValue, "+3.73%[FF8800FF]+1.27%")
+            << "faster attacks";
+    }
 }
 
 TEST_F(RuneTest, AHeartThatIsTakenBackStaysSo)

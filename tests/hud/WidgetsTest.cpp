@@ -1,5 +1,6 @@
 #include "collection/units/Reveals.h"
 #include "config/Session.h"
+#include "core/ButtonMgr.h"
 #include "core/GameCore.h"
 #include "engine/Camera.h"
 #include "engine/Input.h"
@@ -231,6 +232,15 @@ TEST_F(SharedWidgetsTest, ButtonsRestAfterATapAndRepeatWhileHeld)
     Input::Release(0);
     Run(0.5);
     EXPECT_EQ(presses, held) << "letting go is no further press";
+
+    ButtonMgr::GuardButtons();
+    button.SetName("UseItem");
+    ButtonMgr::SetButtonEnable("UseItem", false); // by a lesson
+    Input::Press(0, root->ToScreen({0, 0}));
+    Run(1);
+    Input::Release(0);
+    Frame();
+    EXPECT_EQ(presses, held);
 }
 
 class Days : public Component, public ISelectorWheelCtx

@@ -49,7 +49,10 @@ bool UIHeroAbilityPanelItem::Show(const UIHeroAbilityInfo& ability)
 
 void UIHeroAbilityPanelItem::Upgrade()
 {
-    if (!m_info.upgradable) return Toast(m_info.unupgradableInfo, MessageType::Warning);
+    if (!m_info.upgradable) {
+        buttonUpgrade->GetObject().Get<UIButtonPresser>()->Stop(); // once is enough
+        return Toast(m_info.unupgradableInfo, MessageType::Warning);
+    }
     SendUp(OnButtonAbilityUpgradeClicked_, m_info.id);
 }
 

@@ -222,12 +222,18 @@ void GameScreenHero::ShowWho(const UnitLook& who)
     if (!heroSkinGrid->IsActive()) UnitScreen::ShowWho(who);
 }
 
+// Ends the touch that holds a "+".
+static void StopUpgrades(const UIHeroAbilityPanel& abilities)
+{
+    for (UIButtonPresser* held : abilities.GetObject().GetAllBelow<UIButtonPresser>()) held->Stop();
+}
+
 void GameScreenHero::ShowAnother()
 {
     heroRelicFromPanel->CloseDialog();
     abilityWindow->Vanish();
     ShowSkins(false);
-    for (UIButtonPresser* held : panelAbility->GetObject().GetAllBelow<UIButtonPresser>()) held->Stop();
+    StopUpgrades(*panelAbility);
     UnitScreen::ShowAnother();
 }
 
@@ -323,7 +329,10 @@ void GameScreenHero::FindStones() { FindItem(ItemMgr::GetHeroStoneId(Snapshot().
 void GameScreenHero::UpgradeAbility(const std::string& id)
 {
     ShowAbility(id);
-    if (Snapshot().UpgradeAbility(Parse<int>(id).value_or(0))) panelAbility->PlayLevelUpFX(id);
+    if (Snapshot().UpgradeAbility(Parse<int>(id).value_or(0)))
+        panelAbility->PlayLevelUpFX(id);
+    else
+        StopUpgrades(*panelAbility); // the player has been asked or told once
 }
 
 void GameScreenHero::PreviewAbility(const std::string& id)

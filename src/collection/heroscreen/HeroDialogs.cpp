@@ -194,7 +194,8 @@ void GameDialogUnlockScroll::Fill(const UIUnlockScroll& info)
     const HeroDef* hero = row ? HeroMgr::GetDef(row->heroId) : nullptr;
     viewer->Show({.name = hero ? HeroMgr::GetModel(*hero, 1, 0) : std::string(),
                   .as = LoadType::Summoned,
-                  .awakeningType = info.awakeningType});
+                  .awakeningType = info.awakeningType,
+                  .greets = true});
     PlayEffect("fx_ui_hero_summon_stage", viewer->GetObject());
     PlayUISound("new_hero_summoned");
 }

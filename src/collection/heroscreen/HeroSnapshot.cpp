@@ -48,8 +48,9 @@ void HeroSnapshot::ItemChanged(std::string_view item, Player::ItemEvent)
 {
     const ItemDef* stone = GameUI::CurrentScreen() == "Hero" ? nullptr : ItemMgr::GetInfo(item);
     if (stone && CanBeCalled(stone->HeroId())) {
+        if (!Contains(m_given, stone->HeroId())) m_given.clear(); // the player had chosen a list without this hero
         OthersThanBefore();
-        ResetCurrentHero();
+        LookAt(std::string(stone->HeroId()));
     }
     Renew();
 }

@@ -111,7 +111,6 @@ public:
     // ---- the list
     static std::optional<UIHeroSelectInfo> GetHeroSelectInfo(std::string_view id);
     void SetHeroes(std::vector<std::string> ids); // shows only these, in this order; empty: all again
-    void ResetCurrentHero() { LookAt({}); }
 
     // ---- the selected hero
     UnitLook Look() override;

@@ -166,15 +166,16 @@ void GameScreenInventory::Fill(IInventoryInfoProvider& items)
     const auto placeBefore = std::ranges::find(before, m_selected, &UIInventoryItemInfo::Key) - before.begin();
     std::vector<UIInventoryItemInfo> shown(listed.begin(),
                                            listed.begin() + static_cast<std::ptrdiff_t>(std::min(most, listed.size())));
+    const std::size_t count = shown.size(); // runes follow, which have no details here
     if (m_category == Hide && shown.size() < most)
         for (const UIRuneRow& row : RuneSnapshot::Mine().GetRuneItems())
             if (shown.size() < most) shown.push_back({.rune = row.rune.id});
     if (!Contains(shown, m_selected, &UIInventoryItemInfo::Key)) {
-        const std::size_t place = m_isNewTab ? 0 : std::min(static_cast<std::size_t>(placeBefore), shown.size() - 1);
-        m_selected = shown.empty() ? "" : shown[place].Key();
+        const std::size_t place = m_isNewTab ? 0 : std::min(static_cast<std::size_t>(placeBefore), count - 1);
+        m_selected = count == 0 ? "" : shown[place].Key();
     }
     labelEmpty->GetObject().SetActive(shown.empty());
-    card->GetObject().SetActive(!shown.empty());
+    card->GetObject().SetActive(count > 0);
     gridItems.Show(std::move(shown), {.keepPlace = !std::exchange(m_isNewTab, false)});
     ShowSelected();
 }

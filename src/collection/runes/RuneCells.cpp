@@ -18,6 +18,7 @@ bool UIRuneListItem::Show(const UIRuneRow& row)
 {
     m_rune = row.rune;
     m_isTicked = row.isTicked;
+    if (m_rune.slot == RUNE_SLOT_NONE) return ShowEmpty(), true;
     if (GetObject().GetAbove<UIRowsBase>(true)) ButtonMgr::RegisterUI("Rune_" + row.Key(), *this); // only in lists
     Thing thing = ThingOf(GameThingInfo{.thing = GameRune, .count = row.rune.colorRank, .rune = row.rune});
     thing.bgFx = RuneGetHelper::IsRuneNewOne(row.rune.id);

@@ -13,7 +13,8 @@ struct RuneDetail : PassbyRecord
     proto::Rune rune;
 };
 
-// A rune in a list: its set, stars and rank, and in a corner its slot. A tap is sent upwards.
+// A rune in a list: its set, stars and rank, and in a corner its slot. A tap is sent upwards. An empty record shows an
+// empty frame.
 class UIRuneListItem : public UIThingCell
 {
     PLAIN_COMPONENT(UIRuneListItem)

@@ -204,8 +204,7 @@ bool UIRunePresetItem::Show(const RunePreset& preset)
 {
     m_place = preset.index;
     slotName->SetText(RunePresets::NameOf(preset));
-    std::vector<UIRuneRow> runes;
-    for (Rune& rune : RunePresets::RunesOf(preset)) runes.push_back({std::move(rune)});
+    const std::vector<Rune> runes = RunePresets::RunesOf(preset);
     const auto* dialog = GetObject().GetAbove<GameDialogRunePreset>(true);
     const auto hero = dialog ? Me().Get<HeroMgr>().Find(dialog->Hero()) : nullptr;
     const bool hasPower = hero && !runes.empty();
@@ -213,10 +212,13 @@ bool UIRunePresetItem::Show(const RunePreset& preset)
     slotName->GetObject().SetLocalPosition({slotName->GetObject().LocalPosition().x, hasPower ? 10.0f : 0.0f, 0});
     if (hero) {
         MemHero then = hero->info;
-        then.runes = RunePresets::RunesOf(preset);
+        then.runes = runes;
         powerChange->SetText(PowerChange(EvaluateHeroPower(then) - EvaluateHeroPower(hero->info)));
     }
-    slotItems.Show(runes);
+    std::vector<UIRuneRow> places;
+    if (!runes.empty())
+        for (const UIRuneSlot& slot : UISlotRuneItem::Of(runes)) places.push_back(slot.worn.value_or(UIRuneRow()));
+    slotItems.Show(std::move(places));
     btnRename->GetObject().SetActive(!runes.empty());
     btnLoad->GetObject().SetActive(!runes.empty());
     return true;

@@ -139,10 +139,12 @@ std::optional<UIRuneItemInfo> SnapshotUtility::GetRuneItemInfo(const Rune& rune)
                     : std::string(kBindColor) +
                           (stat.step > 0 ? worth(kBindQty) : FormatedRuneAttackSpeedStat(stat, kBindQty, attribute.qty, true));
         for (const BindQty& bound : rune.bindQtys)
-            if (bound.index == attribute.index)
-                row.bindUpgradeValue = std::string(kBindColor) +
-                                       (stat.step > 0 ? worth(bound.qty, true)
-                                                      : FormatedRuneAttackSpeedStat(stat, bound.qty, attribute.qty, false));
+            if (bound.index == attribute.index) {
+                const int gain = std::abs(bound.qty); // a server may send it as a negative number
+                row.bindUpgradeValue =
+                    std::string(kBindColor) +
+                    (stat.step > 0 ? worth(gain, true) : FormatedRuneAttackSpeedStat(stat, gain, attribute.qty, false));
+            }
     }
     if (isNewOne) info.stats.push_back({.statsName = "RUNE/ADD_NEW_ATTR", .value = "[66CD00]?"});
     return info;

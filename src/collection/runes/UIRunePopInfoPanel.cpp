@@ -33,13 +33,15 @@ Text SetOf(const UIRuneItemInfo& rune)
     return Text("RUNE/SET_N_ATTR", {count, Text(set.setStat.statsName).Shown(), set.setStat.value});
 }
 
-std::string StatLines(const UIRuneItemInfo& rune, bool withSlot)
+std::string StatLines(const UIRuneItemInfo& rune, bool withSlot, bool withNext = false)
 {
     std::string lines;
     if (withSlot) lines = "[A7B2C8]" + Text("RUNE/SLOT_" + std::to_string(rune.slotIndex) + "_NAME").Shown() + "[-]";
     for (const UIRuneStatsInfo& stat : rune.stats) {
         if (stat.setSerial == 0) continue; // announces the next attribute, which the rune doesn't have yet
         lines += (lines.empty() ? "" : "\n") + Text(stat.statsName).Shown() + " [F4C869]" + stat.value + "[-]";
+        if (withNext && !stat.upgradeValue.empty() && stat.upgradeValue != "?")
+            lines += " [7CE35A]" + Text("RUNE/NEXT_RANK", {stat.upgradeValue}).Shown() + "[-]";
     }
     return lines;
 }
@@ -54,7 +56,10 @@ Text RuneName(const UIRuneItemInfo& rune)
                 {std::to_string(rune.level), Text(rune.name).Shown(), std::to_string(rune.slotIndex)});
 }
 
-Text RuneDescription(const UIRuneItemInfo& rune) { return Text::Ready(StatLines(rune, true) + "\n" + SetOf(rune).Shown()); }
+Text RuneDescription(const UIRuneItemInfo& rune)
+{
+    return Text::Ready(StatLines(rune, true, true) + "\n" + SetOf(rune).Shown());
+}
 
 std::string SetLines(const std::vector<Rune>& worn)
 {

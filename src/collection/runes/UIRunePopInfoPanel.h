@@ -9,7 +9,7 @@ namespace kelmor
 inline Message<> EnableMutiSelect_{"EnableMutiSelect"}; // the player wants to select several
 
 Text RuneName(const UIRuneItemInfo& rune);
-Text RuneDescription(const UIRuneItemInfo& rune);           // its slot, values and set
+Text RuneDescription(const UIRuneItemInfo& rune);           // its slot, values, what the next rank adds, and its set
 std::string SetLines(const std::vector<proto::Rune>& worn); // the bonuses of complete sets, as a finished text
 
 // A rune with all details, also of another player. Also used as tool-tip.

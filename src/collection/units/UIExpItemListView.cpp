@@ -123,16 +123,16 @@ void UIExpItemListView::Fill()
     m_isAsked = false;
     if (!IsActive() || m_unit.empty()) return;
     std::vector<Thing> things;
-    const auto offer = [&](const UIInventoryItemInfo& row) {
-        const ItemUseRow* use = IsAsked(m_tag, *row.item) ? ItemUses::Of(*row.item, m_on) : nullptr;
-        if (!use || (use->fits && !use->fits(*row.item, m_unit))) return;
-        things.push_back(ItemThing(*row.item, row.quantity));
+    for (const UIInventoryItemInfo& row : ItemsSnapshot::Instance().Held()) {
+        const ItemDef& item = *row.item;
+        // Heroes aren't offered what the bag hides, except stones that count for a whole people.
+        const bool isHidden = item.categoryUI == UIInventoryItemCategory::Hide && !item.IsProprietaryWildcard();
+        if (!IsAsked(m_tag, item) || (m_on == UnitKind::Hero && isHidden)) continue;
+        const ItemUseRow* use = ItemUses::Of(item, m_on);
+        if (!use || (use->fits && !use->fits(item, m_unit))) continue;
+        things.push_back(ItemThing(item, row.quantity));
         if (named) things.back().context = kNamed;
-    };
-    if (m_on == UnitKind::Hero) // only heroes are refused the items that the bag hides
-        std::ranges::for_each(ItemsSnapshot::Instance().Listed(), offer);
-    else
-        std::ranges::for_each(ItemsSnapshot::Instance().Held(), offer);
+    }
     if (!std::exchange(m_isNew, false)) KeepUsedUp(things);
     labelEmpty->GetObject().SetActive(things.empty());
     items.Show(std::move(things), {.keepPlace = true});
