@@ -33,7 +33,7 @@ struct Flying : Flight
             path = {place, to, speed};
         }
         if (target) {
-            if (target->ICO_IsAlive()) to = target->ICO_Commander().target;
+            if (target->ICO_IsAlive()) to = target->ICO_Commander().target + aside;
             const Vec3 way = to - place;
             const float length = glm::length(way), step = speed > 0 ? speed * seconds : length;
             hasArrived = length <= step;

@@ -27,6 +27,7 @@ struct Flight
 {
     Vec3 from{0}, to{0};
     Ref<ICombatObject> target{};       // followed while it lives; afterwards, its last position is the goal
+    Vec3 aside{0};                     // from the target to the goal, for example to one of its soldiers
     float speed = 10;                  // units a second
     float angle = 0;                   // degrees above the straight way at the start, up to 80: an arc that ends at `to`
     std::function<void()> onArrival{}; // exactly once

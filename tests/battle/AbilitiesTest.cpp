@@ -520,19 +520,28 @@ TEST_F(AbilitiesTest, SpellsAndTrapsAreCastByNobody)
     trap.StartAbility(); // without an ability
     Run(0.2);
     EXPECT_EQ(CombatTimebase::Owner(), -1);
-    Object& falling = Object::Make("Trap");
-    falling.SetActive(false);
-    auto& rocks = falling.Add<AbilityBot>();
-    rocks.abilityName = "Hail";
-    rocks.executeDelay = 1;
-    falling.SetActive(true);
-    rocks.StartAbility();
+    const auto spring = [](const char* ability) -> AbilityBot& {
+        Object& falling = Object::Make("Trap");
+        falling.SetActive(false);
+        auto& bot = falling.Add<AbilityBot>();
+        bot.abilityName = ability;
+        bot.executeDelay = 1;
+        falling.SetActive(true);
+        bot.StartAbility();
+        return bot;
+    };
+    const AbilityBot& rocks = spring("Hail");
     Run(0.5);
     EXPECT_EQ(CombatTimebase::Owner(), rocks.ICO_Id);
     EXPECT_THAT(Lost(s.enemies), testing::Each(600));
     Run(1);
     EXPECT_THAT(Lost(s.enemies), testing::Each(1000));
     EXPECT_EQ(CombatTimebase::Owner(), -1);
+    spring("ShieldRing");
+    Run(0.5);
+    EXPECT_TRUE(CombatTimebase::CombatPaused()) << "for its close-up";
+    Run(1);
+    EXPECT_FALSE(CombatTimebase::CombatPaused());
 }
 
 TEST_F(AbilitiesTest, WhatOneSeesComesAndGoes)

@@ -11,6 +11,8 @@
 #include "battle/report/ReportFacts.h"
 #include "battle/report/Sharing.h"
 #include "collection/heroes/HeroRows.h"
+#include "collection/towers/TowerMgr.h"
+#include "collection/units/Reveals.h"
 #include "config/Configurations.h"
 #include "core/WorldNotice.h"
 #include "platform/Trace.h"
@@ -241,6 +243,15 @@ TEST_F(ReportTest, AVictoryIsToldStepByStep)
     EXPECT_TRUE(Wait("the new level", [] { return GameUI::IsDialogOpened("PlayerLevelUp"); }, 0.6));
 }
 
+TEST_F(ReportTest, ANewLevelIsShownWhenTheBarIsFull)
+{
+    Load({.level = 1});
+    Report(BATTLE_MODE_CAMPAIGN, {.result = CombatResult_Victory, .score = 90, .rewards = {{.thing = GameExp, .count = 1000}}});
+    const UIPlayerInfoPanel& card = *Shown<GameScreenCombatReport>().playerInfo;
+    ASSERT_TRUE(Wait("the new level", [&] { return card.ShownLevel() > 1; }));
+    EXPECT_LT(card.ExpShare(), 0.1f) << "it begins anew";
+}
+
 TEST_F(ReportTest, ACountThatWasLeftIsOver)
 {
     const MsgCombatEndRsp won{
@@ -453,6 +464,16 @@ TEST_F(ReportTest, TheArenasStatisticsHaveToBeUnlocked)
             GameUI::SwitchScreen("Init", false);
             Frame();
         }
+}
+
+TEST_F(ReportTest, ATowerThatThePlayerHasIsntPresentedAsNew)
+{
+    Me().Get<TowerMgr>().Load({{.type = "Ballista", .star = 1, .level = 1, .colorRank = 1}});
+    Report(BATTLE_MODE_SIEGE,
+           {.result = CombatResult_Victory,
+            .rewards = {{.thing = GameExp, .count = 5}, {.thing = GameTower, .count = 1, .key = "Ballista", .note = "1"}}});
+    ASSERT_TRUE(Wait("the dialog", [] { return GameUI::IsDialogOpened("TowerSummoned"); }, 10));
+    EXPECT_TRUE(Object::Find("dialog_tower_summoned")->Get<GameDialogTowerSummoned>()->towerItem->GetObject().IsActiveSelf());
 }
 
 TEST_F(ReportTest, RewardsThatAreToldApartArentCountedTwice)

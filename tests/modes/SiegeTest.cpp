@@ -194,6 +194,12 @@ TEST_F(SiegeTest, GuardsDigAndOneTapBringsItToTheCitadel)
     Picture("SiegeMenu.png");
     EXPECT_EQ(siege.SelectedSlot(), 1) << "the building beside its column";
     EXPECT_NE(help(), "");
+    ASSERT_TRUE(TakeSteps({{"SiegeDefTeam", "BattleFortressEditTeam"}}));
+    ASSERT_TRUE(Object::Find("screen_editteam")->Get<GameScreenBasicEditTeam>()->GetProvider()->HeroSelected("HC001"));
+    ASSERT_TRUE(TakeSteps({{"EditTeamConfirm", "DefenderDeploy"}}));
+    Run(5); // the camera arrives
+    EXPECT_EQ(GameUI::CurrentScreen(), "DefenderDeploy");
+    EXPECT_TRUE(CombatMgr::Instance().AreDefendersChanged());
 }
 
 TEST_F(SiegeTest, TheFortressesComeFirstAndThoseLeftHelpTheCitadel)

@@ -48,14 +48,19 @@ TEST_F(BattleLessonsTest, OneArmyGoesToOneCellUntilTheFightBegins)
 TEST_F(BattleLessonsTest, ALessonSetsUpAFightOfItsOwn)
 {
     ASSERT_TRUE(EnterCity());
+    const HeardMusic heard;
     TutorialAction& load = Begin("Drill");
     EXPECT_TRUE(TutorialMgr::Instance().LoadingBlock);
     ASSERT_TRUE(Wait("the battle", [&] { return Step(load); }, 20));
     EXPECT_FALSE(TutorialMgr::Instance().LoadingBlock);
     EXPECT_EQ(Battle::Current().mode->mode, proto::BATTLE_MODE_TUTORIAL);
+    EXPECT_TRUE(Wait("its music", [&] { return heard.playing == "music_deploy"; }, 20));
     ASSERT_TRUE(Wait("the fight", [] { return CombatMgr::Instance().IsInCombat(); }, 20));
     EXPECT_EQ(CombatObjMgr::GetTeamCount(proto::TEAM_FRIEND), 2);
     EXPECT_GE(EnergyMgr::Of(proto::TEAM_FRIEND).CurrentEnergy(), 20);
+    CombatMgr::Instance().Retreat();
+    Run(1);
+    EXPECT_TRUE(CombatMgr::Instance().IsInCombat()) << "only the lesson ends it";
 }
 
 } // namespace

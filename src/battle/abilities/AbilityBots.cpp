@@ -11,6 +11,7 @@
 #include "collection/spells/SpellTables.h"
 #include "config/Session.h"
 #include "config/SheetTable.h"
+#include "engine/Engine.h"
 #include "engine/Log.h"
 #include "proto/battle_log.pb.h"
 
@@ -173,7 +174,7 @@ void AbilityBot::Created()
 void AbilityBot::Update()
 {
     if (m_isActive) {
-        m_executeIn -= CombatTimebase::DeltaTime();
+        m_executeIn -= m_isShown ? static_cast<float>(Clock::Frame()) : CombatTimebase::DeltaTime();
         if (m_executeIn > 0) return;
         m_ability.Execute();
         return Finish();
@@ -185,6 +186,7 @@ void AbilityBot::Update()
     }
     CombatObjMgr::AddAttacker(ICO_Id, *this); // the last battle's end may have forgotten it
     m_isActive = m_ability.Start(this);
+    m_isShown = CombatTimebase::CombatPaused();
     m_executeIn = executeDelay;
     if (!m_isActive) Finish();
 }

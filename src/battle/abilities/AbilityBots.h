@@ -107,6 +107,7 @@ private:
 
     Ability m_ability;
     float m_executeIn = 0;
+    bool m_isShown = false; // in a close-up, which stops the battle's clock
     bool m_firePending = false, m_isActive = false;
 };
 

@@ -235,15 +235,16 @@ void AbilityEffects::ShowSoldierShot(const AbilityData& ability, const Vec3& fro
     carried.SetLocalPosition(from);
     const EffectHandle arrow = PlayEffect(row.FXPack->Projectile, carried);
     Sound(row.FXPack->ProjLaunchSound, carried, kSoldiers);
-    const Vec3 to = target.ICO_RandomSoldierTargetPoint();
+    const Vec3 to = target.ICO_RandomSoldierTargetPoint(), aside = to - target.ICO_Commander().target;
     Flights::Launch({.from = from,
                      .to = to,
                      .target = isHoming ? &target : nullptr,
+                     .aside = aside,
                      .speed = row.ProjectileSpeed,
                      .angle = isHoming ? 0 : row.ProjectileLaunchAngle,
                      .onArrival =
-                         [look = row.FXPack, to, isHoming, struck = Ref(target)] {
-                             PlayAt(look->ProjectileHitFX, isHoming && struck ? struck->ICO_Commander().target : to);
+                         [look = row.FXPack, to, aside, isHoming, struck = Ref(target)] {
+                             PlayAt(look->ProjectileHitFX, isHoming && struck ? struck->ICO_Commander().target + aside : to);
                              if (Object* body = BodyOf(struck.Get())) Sound(look->ProjHitSound, *body, kSoldiers);
                          },
                      .body = carried,

@@ -218,7 +218,7 @@ void Troop::AdjustCount(const Loss& loss)
     const float share = static_cast<float>(stats.CurrentHp()) / static_cast<float>(std::max(stats.MaxHp(), 1));
     const int count = m_standing - static_cast<int>(share * static_cast<float>(m_maxSoldiers));
     if (count < 1) return;
-    if (loss.throws >= AD_ThrowUp || loss.isFromSide)
+    if (!CharacterDef::UseGiaFallback() && (loss.throws >= AD_ThrowUp || loss.isFromSide))
         return BeginThrow(loss.throws >= AD_ThrowUp ? loss.throws : AD_ThrowForward, count, loss);
     ArmySounds::Fall(*m_army, count);
     for (int i = 0; i < count; ++i) { // fighting soldiers first

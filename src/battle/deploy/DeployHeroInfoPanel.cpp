@@ -230,8 +230,9 @@ void UICombatDeployHeroItem::Draw(Canvas& canvas, const Rect& area) const
     const Rect card{area.x + kEffects, area.y, area.width - kEffects, area.height};
     UIBattleHeroItem::Draw(canvas, card);
     if (m_isChosen) canvas.Outline(Shape::Box(card.Grown(-1), 14), theme::kGold, 5);
+    const float size = std::min(38.0f, (card.height - 2) / static_cast<float>(std::max<std::size_t>(m_effects.size(), 1)));
     for (float y = card.y + 2; const std::string& effect : m_effects) {
-        const Rect disc{area.x + 2, y, 38, 38};
+        const Rect disc{area.x + 2, y, size, size};
         canvas.Fill(Shape::Oval(disc), theme::kPanelTop);
         if (const TexturePtr picture = Atlas::Default()->Find(effect)) picture->Paint(canvas, disc.Grown(-2));
         canvas.Outline(Shape::Oval(disc), theme::kGold, 2.5f);

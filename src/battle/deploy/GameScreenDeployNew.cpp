@@ -173,8 +173,10 @@ void GameScreenDefendDeploy::Fill(CombatMgr& battle)
     hint->SetText(Text(DefenceOf(Battle::Current()).hint));
     buttonTest->GetObject().SetActive(DefenceOf(Battle::Current()).canBeTried);
     enemyPower->SetText(Text("DEFENCE/POWER", {UIUtility::NumFormat(FortressEditTeamSnapshot().Power())}));
-    // Without armies there is nothing to place: open the team first.
-    if (battle.Defenders().heros.empty()) Later(0, &GameScreenDefendDeploy::EditTeam);
+    // Without armies there is nothing to place: open the team first. Some places always begin with it.
+    const bool isFirst = std::exchange(context, {}) == "begin";
+    if (battle.Defenders().heros.empty() || (isFirst && DefenceOf(Battle::Current()).beginsWithTeam))
+        Later(0, &GameScreenDefendDeploy::EditTeam);
 }
 
 void GameScreenDefendDeploy::EditTeam()

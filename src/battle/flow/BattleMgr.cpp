@@ -98,6 +98,7 @@ int BattleMgr::Score() { return s->score; }
 // In battles with special rules the player keeps the progress after leaving.
 void BattleMgr::SetRetreat()
 {
+    if (Battle::Current().mode->end == EndRule::Never) return;
     const auto rules = Battle::Current().rules;
     if (rules && !s->isComplete) rules->Retreat();
     Finish(rules ? CombatResult_Defeat : CombatResult_Retreat);

@@ -25,6 +25,7 @@ struct DefenceRules
     const char* ground = "PvP Scene";  // the setting that names the field; the default is also used if another one is empty
     const char* hint = "DEFENCE/HINT"; // shown while the player places the armies
     bool canBeTried = false;           // the player may fight against this defence
+    bool beginsWithTeam = false;       // the player first chooses the team, then places it
 
     // Towers that belong to the place: the player then places no others, and can move them only if `movesTowers` allows
     // it; their cells are saved with the defence.

@@ -22,13 +22,13 @@ void CombatMgr::EnterDeploy(StateName)
     if (!IsInDeploy()) return; // a lesson may begin the fight at once
     const auto open = [this] {
         if (!IsInDeploy()) return;
-        GameUI::SwitchWhenIdle(Battle::Current().isDefence ? "DefenderDeploy" : Battle::Current().mode->deployScreen, *this);
+        NoteDefendersBefore(); // a hasty player changes them before the camera arrives
+        GameUI::SwitchWhenIdle(Battle::Current().isDefence ? "DefenderDeploy" : Battle::Current().mode->deployScreen, *this,
+                               "begin");
         Lessons::Trigger(TutorialEventTrigger::DeployEnter);
     };
     const auto begin = [this] {
-        if (!IsInDeploy()) return;
-        NoteDefendersBefore();
-        OnDeploying(true);
+        if (IsInDeploy()) OnDeploying(true);
     };
     const Battle& battle = Battle::Current();
     const auto walk = battle.isDefence                             ? IFieldCamera::Walk::Defence

@@ -91,6 +91,7 @@ MsgCombatCommandSetHeader CombatMgr::CreateBattleData() const
         hero.row = army->ICO_DeployRow();
         hero.column = army->ICO_DeployCol();
         hero.maxHp = army->ICO_Stats.MaxHp();
+        hero.troopTacitParam = army->ICO_TroopTacitParam(); // `asEntered` doesn't know it for armies that the mode has created
         hero.isBoss = army->IsBoss ? Opt<bool>(true) : Opt<bool>();
         const int casualty = army->ICO_Stats.MaxHp() - army->ICO_Stats.CurrentHp();
         hero.casualty = casualty > 0 ? Opt<std::int32_t>(casualty) : Opt<std::int32_t>();

@@ -202,6 +202,7 @@ Process CombatMgr::InstallBattleProcess(bool joins)
         if (!battle.rules) co_return GiveUp("ERROR/SYSTEM");
     }
     if (!joins) OnFieldSeen();
+    if (!joins && !battle.isReplay && !kMusicDeploy.Get().empty()) PlayMusic(kMusicDeploy.Get());
     if (!battle.isDefence && (!battle.replay || battle.replay->screen.empty())) GameUI::PreloadScreen("CombatNew", *this);
     if (battle.isReplay) {
         m_sm->Transition(kHold);
@@ -210,7 +211,6 @@ Process CombatMgr::InstallBattleProcess(bool joins)
     } else if (battle.mode->end == EndRule::Never) { // controlled by the tutorial: no deploying and no server
         m_sm->Transition(kWalkIn);
     } else {
-        if (!kMusicDeploy.Get().empty()) PlayMusic(kMusicDeploy.Get());
         m_sm->Transition(kDeploy);
     }
     HandleWaittingTask();

@@ -33,7 +33,8 @@ bool IsLearned(const Setting<std::string>& node)
 
 bool CombatMgr::CanRetreat() const
 {
-    return Battle::Current().isReplay || (Battle::Current().mode->mayRetreat && IsLearned(kRetreatUnlock));
+    const Battle& battle = Battle::Current();
+    return battle.isReplay || (battle.mode->mayRetreat && battle.mode->end != EndRule::Never && IsLearned(kRetreatUnlock));
 }
 bool CombatMgr::NotRetreatConfirm() const
 {

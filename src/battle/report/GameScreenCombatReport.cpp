@@ -405,17 +405,11 @@ Process GameScreenCombatReport::AddExperience(int star, int newStars)
     if (newStars > 1) co_return;
     PlayUISound("combat_report_item_lands");
     const UIPlayerInfo now = UIPlayerInfo::Of(Me());
-    UIPlayerInfo way = playerInfo->Info();
-    if (way.level < now.level) { // to the end of the old level, and on from the beginning of the new one
-        way.expCurrent = way.expTotal;
-        playerInfo->SetInfo(way);
-        co_await Seconds(0.65);
-        PlayEffect("fx_ui_hero_ability_levelup", playerInfo->GetObject());
-        way = now;
-        way.expCurrent = 0;
-        playerInfo->SetInfo(way);
-    }
+    const bool isNewLevel = playerInfo->Info().level < now.level;
     playerInfo->SetInfo(now);
+    if (!isNewLevel) co_return;
+    co_await Until([this, level = now.level] { return playerInfo->ShownLevel() >= level; }); // the bar is full
+    PlayEffect("fx_ui_hero_ability_levelup", playerInfo->GetObject());
 }
 
 Process GameScreenCombatReport::Fly(std::string icon, Vec3 from, Vec3 to)

@@ -179,9 +179,9 @@ void GameScreenCombatReportPVP::FitPanel(bool isShort)
 void GameScreenCombatReportPVP::ShowTower()
 {
     if (!GetProvider()) return;
-    const std::vector<Thing> brought = GetRewards(Battle::Current(), GetProvider()->Result());
-    const auto tower = std::ranges::find(brought, GameTower, &Thing::thing);
-    if (tower != brought.end()) ReceivedThings::ChestGetNewTower(*tower, static_cast<int>(tower - brought.begin()));
+    const auto& rewards = GetProvider()->Result().rewards; // in the order in which they were received
+    const auto tower = std::ranges::find(rewards, GameTower, &GameThingInfo::thing);
+    if (tower != rewards.end()) ReceivedThings::ChestGetNewTower(ThingOf(*tower), static_cast<int>(tower - rewards.begin()));
 }
 
 void GameScreenCombatReportPVP::ShowNote()

@@ -285,8 +285,11 @@ struct SiegeDefence
         if (siege.AttackedSlot() == 0) SiegeTowerAbilityBot::Stand(siege.GetSelectedValidOpponentBuildingInfo());
     }
 };
-static const DefenceRules s_guards{
-    .plan = &SiegeDefence::Plan, .load = &SiegeDefence::Load, .save = &SiegeDefence::Save, .ground = "City Scene"};
+static const DefenceRules s_guards{.plan = &SiegeDefence::Plan,
+                                   .load = &SiegeDefence::Load,
+                                   .save = &SiegeDefence::Save,
+                                   .ground = "City Scene",
+                                   .beginsWithTeam = true};
 static const BattleModeFeature s_battles{
     BATTLE_MODE_CITY_SIEGE,
     {.begin = &SiegeDefence::Begin,

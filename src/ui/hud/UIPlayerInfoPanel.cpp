@@ -40,7 +40,8 @@ void UIPlayerInfoPanel::SetInfo(const UIPlayerInfo& info)
 void UIPlayerInfoPanel::Fill(float share)
 {
     if (share >= 1 && m_level < m_info.level) m_level = m_info.level;
-    m_share = share > 1 ? share - 1 : share;
+    const bool isPastEnd = share > 1 || (share == 1 && ShareOf(m_info) < 1);
+    m_share = isPastEnd ? share - 1 : share;
     Changed();
 }
 
