@@ -352,6 +352,7 @@ bool ChatConnection::IsOpen() const { return m_client != nullptr; }
 
 void ChatConnection::Open(ChatAccount account)
 {
+    if (m_logIn && DomainOf(m_logIn->account.server) != DomainOf(account.server)) Close();
     if (m_client || m_logIn) return;
     m_logIn = std::make_shared<LogIn>();
     m_logIn->account = std::move(account);
@@ -368,7 +369,7 @@ void ChatConnection::TakeLogIn()
         if (!logIn->isDone) return;
     }
     m_logIn.reset();
-    m_client = std::move(logIn->client);
+    if (!logIn->isAbandoned) m_client = std::move(logIn->client);
     if (m_client) {
         m_client->keepAlive = logIn->account.keepAlive;
         m_client->nextPing = Clock::Real() + m_client->keepAlive;

@@ -55,8 +55,9 @@ public:
     explicit ChatConnection(IChatListener& listener);
     ~ChatConnection(); // doesn't call the listener
 
-    void Open(ChatAccount account); // does nothing if already open or opening
-    void Close();                   // calls the listener if it was open
+    // Does nothing if already open or opening. A running log-in to another server fails first; open it again after OnError.
+    void Open(ChatAccount account);
+    void Close(); // calls the listener if it was open
     bool IsOpen() const;
     void Receive();
 

@@ -214,6 +214,11 @@ TEST_F(ChatTest, OnlyTheServiceIsBelieved)
     Run(1);
     Listen();
     EXPECT_EQ(s_notices, 1);
+    heard.clear();
+    ChatMgr::Instance().ChangeWorldChannel(2);
+    Listen();
+    EXPECT_EQ(heard.size(), 1u) << "the notice is shown in the other channel, too";
+    EXPECT_EQ(s_notices, 1);
     EXPECT_FALSE(ChatMgr::Instance().UpdateDomain("evil.example"));
     EXPECT_TRUE(ChatMgr::Instance().UpdateDomain("other.example"));
 }
@@ -280,6 +285,10 @@ TEST_F(ChatTest, NewsOfOnesOwnIsNeverUnread)
         Run(0.1);
         EXPECT_EQ(monitor.HasUnread(ChatMessageMonitor::CONTAINER_ALLIANCE), sender == "777");
     }
+    ChatMgr::Instance().Close();
+    Me().allianceId = 8;
+    Player::OnPlayerDataChanged(Me());
+    EXPECT_TRUE(ChatMgr::Instance().LogOf(MessageSource::Alliance).empty()) << "the other alliance has its own";
 }
 
 // A service numbers its notices anew after a restart, or sends one to two rooms.
@@ -368,6 +377,13 @@ TEST_F(ChatTest, TheChatKnowsItsLimits)
     Listen();
     EXPECT_TRUE(heard.empty()); // too low
     PlayerMgr::Instance().UpdateLoaclBlackList(berit.id);
+    chat.Close();
+    chat.Connect(Chat::s_address);
+    chat.Connect("127.0.0.1:1"); // the log-in is still running
+    Run(1);
+    EXPECT_FALSE(chat.IsWorking());
+    chat.Connect(Chat::s_address);
+    ASSERT_TRUE(Wait("the chat", [&] { return chat.IsWorking(); }));
     server.Expire("ansa"); // the end of the session closes the connection
     chat.Ping();
     EXPECT_TRUE(Wait("the end", [&] { return !chat.IsWorking(); }));

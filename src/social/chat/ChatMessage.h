@@ -32,6 +32,7 @@ struct MsgInfo
     bool special = false; // shown under such a name
     bool gm = false;      // a game master
     bool history = false; // said before the player came
+    bool isKnown = false; // repeated by a room that was entered again; it has had its effects
 
     std::string senderName, senderAllianceName, senderPortrait, senderPortraitFrame;
     std::string toName, toAllianceName;

@@ -31,7 +31,7 @@ void ChatMessageMonitor::Forget(MessageSource source)
 
 void ChatMessageMonitor::Hear(const MsgInfoPtr& message)
 {
-    if (message->source == MessageSource::TV || message->IsOwn() || !IsShown(*message)) return;
+    if (message->source == MessageSource::TV || message->isKnown || message->IsOwn() || !IsShown(*message)) return;
     const bool isPrivate = message->source == MessageSource::Player;
     const std::string container = message->source == MessageSource::Alliance ? CONTAINER_ALLIANCE
                                   : isPrivate && !message->special           ? GetPrivateContainerName(message->from)

@@ -227,7 +227,7 @@ void ChatMgr::OnMessage(const ChatStanza& stanza)
 }
 
 // Sent again after a break, or replayed by a room.
-bool ChatMgr::IsHeardBefore(const MsgInfo& message)
+bool ChatMgr::IsHeardBefore(MsgInfo& message)
 {
     if (message.uid.empty()) {
         const auto& log = m_messageLog[static_cast<std::size_t>(message.source)];
@@ -240,8 +240,11 @@ bool ChatMgr::IsHeardBefore(const MsgInfo& message)
     }
     // A service may use a number again, or send it to two rooms.
     std::string id = fmt::format("{}/{}/{}/{}", message.from, message.uid, static_cast<int>(message.source), message.msg);
-    if (m_heardIds.contains(id)) return true;
-    m_heard.push_back({std::move(id), now});
+    if (m_heardIds.contains(id)) {
+        message.isKnown = message.history && std::exchange(std::ranges::find(m_heard, id, &Heard::id)->isCleared, false);
+        return !message.isKnown;
+    }
+    m_heard.push_back({std::move(id), now, message.source});
     m_heardIds.insert(m_heard.back().id);
     return false;
 }
@@ -302,13 +305,13 @@ void ChatMgr::DispatchMessage(const MsgInfoPtr& message)
     // Players can only send a command where it belongs.
     for (const auto [command, source] :
          {std::pair(proto::ReloadAC, MessageSource::Alliance), std::pair(proto::QuitAlliance, MessageSource::Player)})
-        if (message->special && message->msg.starts_with(EnumName(command) + "#") &&
+        if (message->special && !message->isKnown && message->msg.starts_with(EnumName(command) + "#") &&
             (message->from.empty() || message->source == source))
             OnChatCommand()(command);
     // The limit only applies if the sender's level is known.
     if (!message->gm && !message->special && message->senderLevel > 0 && message->senderLevel < kLevelLimit) return;
     message->id = ++m_sid;
-    if (message->link && message->link->arrived) {
+    if (message->link && message->link->arrived && !message->isKnown) {
         try {
             message->link->arrived(message->line);
         } catch (...) {
@@ -358,6 +361,8 @@ std::vector<MsgInfoPtr> ChatMgr::GetMessageLog(int beginId) const
 void ChatMgr::ClearMessagesBySource(MessageSource source)
 {
     m_messageLog[static_cast<std::size_t>(source)].clear();
+    std::erase_if(m_queryingMessages, [&](const QueryingMsg& one) { return one.msg->source == source; });
+    for (Heard& heard : m_heard) heard.isCleared |= heard.source == source;
     OnMessagesCleared(source);
 }
 

@@ -226,7 +226,8 @@ void ChatMgr::EnterWorldRoom()
 }
 void ChatMgr::EnterAllianceRoom()
 {
-    if (AllianceId() > 0) Enter(m_allianceRoom, GetAllianceRoomJid(AllianceId()));
+    m_alliance = AllianceId();
+    if (m_alliance > 0) Enter(m_allianceRoom, GetAllianceRoomJid(m_alliance));
 }
 void ChatMgr::EnterTVRoom(const std::string& chatChannel)
 {
@@ -248,8 +249,7 @@ void ChatMgr::ExitTVRoom(bool locally)
 
 void ChatMgr::PlayerChanged()
 {
-    const std::string room = AllianceId() > 0 ? GetAllianceRoomJid(AllianceId()) : "";
-    if (!m_allianceRoom.empty() && m_allianceRoom != room) {
+    if (m_alliance != AllianceId()) { // also while there is no connection
         ExitAllianceRoom(false);
         ClearMessagesBySource(MessageSource::Alliance);
     }

@@ -148,7 +148,7 @@ private:
                          bool timeLimit);
     void SendPendingMessages();
     void Lose(const ChatStanza& message);
-    bool IsHeardBefore(const MsgInfo& message);
+    bool IsHeardBefore(MsgInfo& message);
     void DispatchMessages(double now);
     void NamesArrived(const std::vector<proto::IdNameMapping>& records);
     void MergeTopic(MsgInfo& message);
@@ -161,6 +161,7 @@ private:
     double m_connectBeginTime = 0;
     std::string m_worldRoom, m_allianceRoom, m_tvRoom; // addresses of those entered
     std::string m_tvChannel;                           // the room of the watched TV channel
+    std::int64_t m_alliance = 0;                       // whose messages are kept
 
     std::deque<MsgInfoPtr> m_messages;
     std::vector<QueryingMsg> m_queryingMessages;
@@ -171,6 +172,8 @@ private:
     {
         std::string id; // sender and uid
         double time;
+        MessageSource source;
+        bool isCleared = false; // no longer shown: its room may repeat it
     };
     std::deque<Heard> m_heard; // the latest last
     std::unordered_set<std::string_view> m_heardIds;
