@@ -15,7 +15,7 @@ static void HandleLessonUpdate(const MsgTutorialLessonUpdate& update)
     if (update.lessonList.size() == 1 && update.lessonList.front().lessonName == "TowerGain")
         CenterMessage({.title = "TUTORIAL/TOWER_UNLOCK_NOTICE_TITLE",
                        .content = "TUTORIAL/TOWER_UNLOCK_NOTICE_CONTENT",
-                       .icon = "icon_tc001"});
+                       .icon = "portrait_watchtower"});
     Lessons::HandleUpdate(update);
 }
 

@@ -2,6 +2,9 @@
 #include "tutorial/overlay/GamePanelTutorial.h"
 #include "tutorial/overlay/StoryDialog.h"
 
+#include "battle/NextFight.h"
+#include "battle/Plan.h"
+#include "collection/heroes/Teams.h"
 #include "collection/heroscreen/HeroSnapshot.h"
 #include "core/ButtonMgr.h"
 #include "engine/Input.h"
@@ -172,6 +175,18 @@ TEST_F(LessonsTest, TheCrusadeHasToBePastTheRound)
     }
 }
 
+TEST_F(LessonsTest, ItsTeamReplacesWhatThePlayerHasChosen)
+{
+    Teach({{"LessonMap", "Lesson", "", "ManorEntry", "", {"TiloAlone"}}},
+          {{"TutorialSetBattleTeam", "Tab,Name,Team Type,Hero Id 1\nSetBattleTeam,TiloAlone,BattleTeam_Campaign,HC003\n"}});
+    const BattlePlan plan{.mode = proto::BATTLE_MODE_CAMPAIGN, .team = proto::BattleTeam_Campaign};
+    NextFight::KeepTeam(plan, {.heroes = {{.HeroId = "HC001"}}});
+    Lessons::Trigger(Trigger::ManorEntry);
+    Run(0.3);
+    EXPECT_TRUE(Lessons::IsDone("Lesson"));
+    EXPECT_FALSE(NextFight::TeamFor(plan));
+}
+
 TEST_F(LessonsTest, SomeActionsOnlyGoOn)
 {
     HeroSnapshot::Instance().turnsToList = true;
@@ -275,7 +290,7 @@ TEST_F(LessonsTest, SomebodySpeaksOutsideOfLessons)
 
 TEST_F(LessonsTest, AShowEndsEvenIfThereIsNone)
 {
-    Teach({{"LessonMap", "Lesson", "", "GameEntry", "", {"Grey", "Show", "NoShow", "Clear"}}},
+    Teach({{"LessonMap", "Lesson", "", "GameEntry", "", {"Grey", "NoShow", "Clear", "Grey", "Show"}}},
           {{"TutorialSlideShow", "Tab,Name,Slide Show,Fade In Time,Fade In Pause,Fade Out Time,Fade Out Pause\n"
                                  "SlideShow,Show,UITutorialSlideShow,1,1,1,1\nSlideShow,NoShow,Nobody,0,0,0,0\n"},
            {"TutorialFadeScreen", "Tab,Name,Color,Time\nFadeScreen,Grey,808080,1\nFadeScreen,Clear,,1\n"}});

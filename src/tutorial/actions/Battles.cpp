@@ -4,6 +4,8 @@
 #include "battle/Encounters.h"
 #include "battle/EnergyMgr.h"
 #include "battle/Modes.h"
+#include "battle/NextFight.h"
+#include "battle/Plan.h"
 #include "battle/flow/CombatMgr.h"
 #include "collection/heroes/HeroMgr.h"
 #include "config/GlobalConfig.h"
@@ -77,12 +79,20 @@ const BattleModeFeature tutorialBattle{
 
 // ---- teams, as the player finds them the next time
 
+// Otherwise a team that the player has begun to choose would hide the new one.
+void DropChoice(BattleTeamType type, const std::string& secondary = {})
+{
+    NextFight::KeepTeam({.mode = {}, .team = type, .secondary = secondary}, {});
+}
+
 const ActionSheet setTeam{"TutorialSetBattleTeam", "SetBattleTeam", [](const ActionRow& row) {
                               TeamBaseInfo team;
                               for (int i = 1; i <= 5; ++i)
                                   if (const std::string hero = row.Text(fmt::format("Hero Id {}", i)); !hero.empty())
                                       team.heroes.push_back({.HeroId = hero});
-                              if (TeamType(row) != BattleTeam_None) Heroes().UpdateBattleTeams(TeamType(row), team);
+                              if (TeamType(row) == BattleTeam_None) return;
+                              Heroes().UpdateBattleTeams(TeamType(row), team);
+                              DropChoice(TeamType(row));
                           }};
 
 // With "Deploy Only" the heroes stay in the team and only their cells are cleared.
@@ -93,8 +103,10 @@ const ActionSheet clearTeam{"TutorialClearClientTeam", "ClearClientBattleTeam", 
                                 if (BattleTeamSettings* team = deployOnly ? Heroes().GetTeamSettings(type) : nullptr)
                                     for (BattleTeamHeroSettings& hero : team->heroes)
                                         hero.deployPos = {}, hero.hasValidPos = false;
-                                else
+                                else {
                                     Heroes().UpdateBattleTeams(type, {}, false, row.Text("Secondary Type"));
+                                    DropChoice(type, row.Text("Secondary Type"));
+                                }
                             }};
 
 const ActionSheet setDeploy{"TutorialSetDeploySetting", "SetDeploySetting", [](const ActionRow& row) {
@@ -108,6 +120,7 @@ const ActionSheet setDeploy{"TutorialSetDeploySetting", "SetDeploySetting", [](c
                                                                               row.Number(fmt::format("Row {}", i), 0)},
                                                                 .hasValidPos = true});
                                 Heroes().SaveTeamDeploySettings(TeamType(row));
+                                DropChoice(TeamType(row));
                             }};
 
 // ---- the running battle. An action that pauses it resumes it if the lesson is aborted.

@@ -45,13 +45,14 @@ Process UITutorialSlideShow::Play()
 Process UITutorialSlideShowMgr::Begin(std::string name, TutorialOverlay::SlideTimes times, Callback<> finished)
 {
     co_await ToBlack(times.fadeIn, times.fadeInPause);
-    FromBlack(times.fadeIn);
+    if (times.fadeIn > 0)
+        TutorialOverlay::Current().ScreenFadeOut(times.fadeIn, {}); // an earlier step may have coloured the screen
     const TemplatePtr source = FindTemplate(name);
     Object* made = source ? &source->Copy(&GetObject()) : nullptr;
     if (auto* show = made ? made->Get<UITutorialSlideShow>() : nullptr) {
         co_await show->Play();
         co_await ToBlack(times.fadeOut, times.fadeOutPause);
-        FromBlack(times.fadeOut);
+        if (m_isBlack) TutorialOverlay::Current().ScreenFadeOut(times.fadeOut, {});
     } else
         LogError("There is no slide show \"{}\"", name);
     GetObject().Destroy();
@@ -66,11 +67,6 @@ Task<void> UITutorialSlideShowMgr::ToBlack(float seconds, float pause)
     if (seconds <= 0 || !TutorialOverlay::Current().ScreenFadeIn(seconds, SCREEN_FADE_COLOR, faded)) co_return;
     co_await Until([this] { return m_isBlack; });
     co_await Seconds(pause);
-}
-
-void UITutorialSlideShowMgr::FromBlack(float seconds)
-{
-    if (m_isBlack) TutorialOverlay::Current().ScreenFadeOut(seconds, {});
 }
 
 } // namespace kelmor

@@ -39,7 +39,6 @@ class UITutorialSlideShowMgr : public Component
 private:
     static constexpr Color SCREEN_FADE_COLOR{0, 0, 0, 1};
     Task<void> ToBlack(float seconds, float pause);
-    void FromBlack(float seconds);
     void Faded() { m_isBlack = true; }
     bool m_isBlack = false;
 };
