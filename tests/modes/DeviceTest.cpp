@@ -1,6 +1,7 @@
 #include "engine/Device.h"
 #include "collection/heroes/HeroMgr.h"
 #include "config/Configurations.h"
+#include "core/GameQualities.h"
 #include "core/Nodes.h"
 #include "engine/Background.h"
 #include "engine/Calendar.h"
@@ -155,6 +156,15 @@ TEST_F(DeviceTest, ACodeIsTypedInTheOptions)
     EXPECT_TRUE(Wait("the word", [&] { return !voice.toasts.empty(); }));
     EXPECT_THAT(voice.toasts, ElementsAre("PROMO_CODE_USED"));
     EXPECT_TRUE(GameUI::IsDialogOpened("InputPromoCode"));
+}
+
+TEST_F(DeviceTest, AnotherPictureIsOfferedWhereItCanBeAnswered)
+{
+    settings["EnableSetQualityLevelByPerformanceTuner"] = "true";
+    GameQualities::Propose(QualityLevel::Low);
+    ASSERT_TRUE(EnterCity());
+    Run(1);
+    EXPECT_TRUE(GameUI::IsDialogOpened("Prompt")) << "the loading screen would have closed it";
 }
 
 TEST_F(DeviceTest, HelpIsAPageOfTheServer)

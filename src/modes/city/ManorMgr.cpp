@@ -146,6 +146,16 @@ void ManorMgr::OnManorLoaded(bool failed)
     m_cityTagForFx = true;
     GameCore::CheckTimescale();
     onCityLoaded();
+    m_uncovering.Stop();
+    m_uncovering = TellWhenSeen();
+}
+
+// Questions have to wait, because the loading screen closes them when it goes.
+Process ManorMgr::TellWhenSeen()
+{
+    co_await Until([] { return GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle(); });
+    OfferQualityLevel();
+    onCitySeen();
 }
 
 Process ManorMgr::AskToLoadAgain()
@@ -167,7 +177,6 @@ void ManorMgr::EntryLoadedIdle()
     buildings.PlayBuildingUnlock();
     PlayCityMusic();
     SetAmbience(true);
-    OfferQualityLevel();
     HalcyraMgr::StartTimedSnapshot("CityEnter");
 }
 

@@ -48,6 +48,7 @@ public:
     // For features that show something in the city.
     Event<const proto::MsgManorEnterRsp&> onManorEntered; // the server's answer; the scene is loading
     Event<> onCityLoaded;                                 // the scene has loaded; the loading screen may still cover it
+    Event<> onCitySeen;                                   // the loading screen has gone, and questions can be asked
 
     // ---- what the screens show
     void ForceUpdateHUD() override { InitBuildingsHUD(); }
@@ -78,6 +79,7 @@ private:
     void OnManorLoaded(bool failed);
     Process AskToLoadAgain();
     void EntryLoadedIdle();
+    Process TellWhenSeen();
     void OnCityChangeMode(proto::GameMode oldMode, proto::GameMode newMode);
     void HandleOnScreenSwitchBegin(const std::string& oldScreen, const std::string& newScreen);
     void UpdateIndoors();
@@ -87,7 +89,7 @@ private:
 
     ManorMode m_mode = ManorMode::Manage;
     Pending m_entering;
-    Process m_entry;
+    Process m_entry, m_uncovering;
     bool m_isAnswered = false; // the last request
     bool m_triedAgain = false; // after a load that failed
     bool m_isAsking = false;   // whether to try once more

@@ -51,7 +51,7 @@ const SheetTable<RateGameInfo> s_ratings{"RateGameInfo",
                                          {.tab = "Rate Game Android", .repeated = Repeated::First}};
 } // namespace
 
-void QuestionnaireMgr::Created() { On(ManorMgr::Instance().onCityLoaded, &Self::CityLoaded); }
+void QuestionnaireMgr::Created() { On(ManorMgr::Instance().onCitySeen, &Self::CitySeen); }
 
 // ---- a page of questions
 
@@ -81,7 +81,7 @@ Process QuestionnaireMgr::OnOpenRequest()
 
 // ---- in the store
 
-void QuestionnaireMgr::CityLoaded()
+void QuestionnaireMgr::CitySeen()
 {
     if (PlayerMgr::Instance().RateAppRequired()) RequestRateGame(PlayerMgr::Instance().TakeRateApp());
 }

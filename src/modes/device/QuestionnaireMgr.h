@@ -34,7 +34,7 @@ protected:
     void Created() override;
 
 private:
-    void CityLoaded();
+    void CitySeen();
     Process Rate(std::string id, Resolver<bool> answer);
     bool m_isRating = false;
 };
