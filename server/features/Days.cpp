@@ -173,7 +173,7 @@ const Handler<MSG_MAP_TREASURE_BUY_REQ> buyOne = [](Player& player) { Buy(player
 const Handler<MSG_MAP_TREASURE_BUY_TOTAL_REQ> buyAll = [](Player& player) { Buy(player, true); };
 
 const AtEntry gifts{[](Player& player) {
-    if (HasWon(player, kBuffFrom)) TellOfBlessing(player);
+    if (HasWon(player, kBuffFrom) || BlessedFor(player) > 0) TellOfBlessing(player);
     if (TreasureStaysFor(player) > 0 && LeftIn(player.Get<MSG_MAP_TREASURE_RSP>()) > 0) Show(player);
 }};
 

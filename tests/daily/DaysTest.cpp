@@ -29,6 +29,7 @@
 #include "ui/GameUI.h"
 #include "ui/Notices.h"
 #include "ui/Prompts.h"
+#include "ui/hud/GameUICommon.h"
 
 // Daily rewards and offers.
 namespace kelmor
@@ -160,6 +161,7 @@ TEST_F(DaysTest, OneThingOfATreasureCostsOnceAndARefusalNothing)
 {
     settings["RuneBagSize"] = "0"; // elixirs need no room for runes
     server.With("player", [](practice::Player& me) {
+        Win(me, "C1_E5_Normal"); // opens the shop
         MsgMapTreasureRsp& offer = me.Change<MSG_MAP_TREASURE_RSP>();
         offer = {.chapter = 1, .unitPrice = 10};
         for (int i = 0; i < 5; ++i)
@@ -176,6 +178,12 @@ TEST_F(DaysTest, OneThingOfATreasureCostsOnceAndARefusalNothing)
     practice::ReplaceHandler(MSG_MAP_TREASURE_BUY_REQ,
                              [](practice::Player& player, MessageBody&) { player.Refuse(MAP_TREASURE_BUY_ONE_FAIL); });
     MapTreasureMgr& treasure = MapTreasureMgr::Instance();
+    Me().SetGemCurrency(9);
+    ASSERT_TRUE(Press("MapTreasureOne"));
+    ASSERT_TRUE(Wait("the way to more gems", [] { return GameUI::IsDialogOpened("Prompt"); }));
+    GameUI::CloseDialog("Prompt");
+    Me().SetGemCurrency(10);
+    Run(1);
     const auto buy = [&] {
         ASSERT_TRUE(Press("MapTreasureOne"));
         ASSERT_TRUE(Wait("the question", [] { return GameUI::IsDialogOpened("StoreRefreshConfirmation"); }));
@@ -220,6 +228,11 @@ TEST_F(DaysTest, ABlessingMakesVictoriesRicherAndRunsOut)
     Send<MSG_PREMIUM_SHOP_BUY_REQ>({.packageId = "res_daily_boost"});
     EXPECT_TRUE(Wait("another one", [] { return DailyBuffMgr::GetRemainingTime() > 3500; }));
     EXPECT_TRUE(Wait("its words", [] { return GameUI::IsDialogOpened("GameThingGains"); }));
+
+    server.With("player", [](practice::Player& me) { me.Change<MSG_PLAYER_DATA_RSP>().campaignHistory.clear(); });
+    ASSERT_TRUE(EnterCity()); // anew
+    Run(1);
+    EXPECT_TRUE(GameUICommon::Current()->buttons->Button(HudButton::DailyBuff)) << "one can be bought before the first is free";
 }
 
 // On each third day.

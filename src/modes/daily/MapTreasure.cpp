@@ -94,13 +94,10 @@ Process MapTreasureMgr::Buy(bool all)
         co_return;
     }
     const Price price{GameGemCurrency, all ? m_totalPrice : m_unitPrice};
-    const bool isSure =
-        co_await PromptGemCost({.title = all ? "MAPTREASURE/CONFIRM_TITLE_BUY_ALL" : "MAPTREASURE/CONFIRM_TITLE_BUY_ONE",
-                                .content = all ? "MAPTREASURE/CONFIRM_ALL_CONTENT" : "MAPTREASURE/CONFIRM_ONCE_CONTENT",
-                                .cost = price.amount,
-                                .costIcon = price.Icon(),
-                                .canOffer = price.IsHeld()});
-    if (!isSure || !Afford(price)) co_return;
+    if (!co_await AskToPay(price, all ? "MAPTREASURE/CONFIRM_TITLE_BUY_ALL" : "MAPTREASURE/CONFIRM_TITLE_BUY_ONE",
+                           all ? "MAPTREASURE/CONFIRM_ALL_CONTENT" : "MAPTREASURE/CONFIRM_ONCE_CONTENT",
+                           "screen_map_treasure_buy_check"))
+        co_return;
     onBuy();
     const std::string screen = GameUI::CurrentScreen();
     const double sent = Clock::Real();

@@ -33,8 +33,8 @@ constexpr const char* kTvScreen = "ScreenTV";
 constexpr const char* kTvNews = "EnableTVNotification"; // a preference
 
 constexpr Lock kOpen, kEvents{.nodeSetting = "ShowEventButton"},
-    kDailyLogin{.on = "DailyRewardEnable", .nodeSetting = "DailyLoginRewardUnlock"},
-    kDailyBuff{.on = "DailyBuffEnable", .nodeSetting = "DailyBuffUnlock"}, kTvUnlock{.nodeIfSet = "TVUnlock"},
+    kDailyLogin{.on = "DailyRewardEnable", .nodeSetting = "DailyLoginRewardUnlock"}, kDailyBuff{.on = "DailyBuffEnable"},
+    kDailyBuffStart{.nodeSetting = "DailyBuffUnlock"}, kTvUnlock{.nodeIfSet = "TVUnlock"},
     kQuorvane{.unlessOff = "LoginQuorvaneEnabled"};
 
 struct Row
@@ -96,6 +96,8 @@ bool IsShown(const Row& row, const std::string& screen)
     const bool isMasked = TutorialOverlay::IsOpMasked();
     if (isMasked && (row.button == Options || row.button == Settings)) return false;
     if (row.button == Event && !ShowEventBtn()) return false;
+    // A buff from the shop can run before the player can start one.
+    if (row.button == DailyBuff && SecondsLeft(entry) == 0 && !kDailyBuffStart.IsOpen()) return false;
     if (row.button == Quorvane && (!isMasked || !kLocalOverride->empty())) return false;
     return (entry.press || HasPlace(row.node)) && (!entry.isShown || entry.isShown());
 }
