@@ -50,7 +50,7 @@ UIStoreItem::UIStoreItem()
 void UIStoreItem::Describe(Type<Self>& type)
 {
     type.Parts<&Self::generic, &Self::labelName, &Self::soldOutRoot, &Self::LabelRatingLimit, &Self::ratingLimitIcon,
-               &Self::labelPrice>();
+               &Self::iconLock, &Self::labelPrice>();
     type.Text<&Self::soldOutRoot>("STORE/SOLD_OUT");
     type.On(OnClick_, &Self::Click);
     type.On(OnItemClicked_, &Self::Click);
@@ -73,6 +73,7 @@ bool UIStoreItem::Show(const UIStoreItemInfo& item)
     for (const Component* part : std::initializer_list<const Component*>{LabelRatingLimit.Get(), ratingLimitIcon.Get()})
         part->GetObject().SetLocalPosition({part->GetObject().LocalPosition().x, isByPoints ? -114.0f : -45.0f, 0});
     LabelRatingLimit->GetObject().SetActive(isLimited);
+    iconLock->GetObject().SetActive(isLimited && isByPoints);
     ratingLimitIcon->GetObject().SetActive(isLimited && !item.ratingIcon.empty());
     if (!item.ratingIcon.empty()) UIUtility::SetImage(*ratingLimitIcon, item.ratingIcon);
     const std::string least = UIUtility::NumFormat(item.ratingLimitValue);

@@ -21,7 +21,7 @@ class UIStoreItem : public UIChoiceCard
     COMPONENT(UIStoreItem)
     Ref<UIThingCell> generic;
     Ref<UILabel> labelName, soldOutRoot, LabelRatingLimit;
-    Ref<UISprite> ratingLimitIcon;
+    Ref<UISprite> ratingLimitIcon, iconLock;
     Ref<UIAmount> labelPrice;
     UIStoreItem();
     bool Show(const UIStoreItemInfo& item);

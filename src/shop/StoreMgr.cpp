@@ -48,6 +48,7 @@ const Setting<std::string> kVideoPlacement{"OstrelAdId", "rewardedVideo"};
 constexpr std::array kVisitors{"CampaignTriggerMerchant", "PvPTriggerMerchant", "RoLTriggerMerchant"}; // after battles
 constexpr std::array kScheduled{"ScheduledMerchant1", "ScheduledMerchant2"};
 constexpr const char* kScheduledDock = "ShipSlot3";
+constexpr double kLate = 30; // seconds until a merchant who should be there is asked for again
 
 // The time in the player's time zone, in seconds since 1970.
 std::int64_t UserSecond(std::int64_t milliseconds) { return timesOfDay::On(UserDays(), milliseconds / 1000); }
@@ -115,7 +116,7 @@ const ResStoreInfo& StoreMgr::Row() const { return s_stores.Get(m_shown); }
 const Store* StoreMgr::Shown() const { return Find(m_shown); }
 Deadline StoreMgr::LeaveTime() const { return GetMerchantLeaveTime(m_shown); }
 
-Deadline StoreMgr::PhaseUntil() const { return Row().useReset && s_phaseUntil ? s_phaseUntil() : Deadline(); }
+Deadline StoreMgr::PhaseUntil() const { return Row().useReset && s_phaseUntil ? s_phaseUntil(m_shown) : Deadline(); }
 
 Outcome<Answer> StoreMgr::AskForGoods()
 {
@@ -418,7 +419,7 @@ Deadline StoreMgr::ComeInTime(std::string_view merchant) const
     return next == timesOfDay::kNever ? Deadline() : Deadline::After(static_cast<double>(next - UserSecond()));
 }
 
-// Requests merchants that should have arrived, once for each arrival, and removes those that have left.
+// Requests merchants that should have arrived, and removes those that have left.
 void StoreMgr::CheckMerchants()
 {
     if (!IsOpen() || GameModes::Current() != GAMEMODE_MANOR || KUtility::InRealtimeUpdateProgress()) return;
@@ -443,7 +444,8 @@ Process StoreMgr::AskFor(std::string merchant)
 {
     Send<MSG_UPDATE_REAL_TIME_REQ>();
     const Answer answer = co_await m_asking[merchant].Join<MSG_STORE_UPDATE_REQ>({.name = merchant});
-    if (!answer) m_askedFor.erase(merchant); // again with the next look at the clock
+    if (answer && !IsMerchantWork(merchant)) co_await Seconds(kLate);
+    if (!answer || !IsMerchantWork(merchant)) m_askedFor.erase(merchant); // again with the next look at the clock
 }
 
 void StoreMgr::Learn(const std::vector<Store>& merchants)

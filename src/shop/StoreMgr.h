@@ -75,9 +75,10 @@ public:
     Event<int> onItemSold; // index of the item
     static Text DescriptionOf(const Thing& thing);
     static UIStoreItemInfo ToUIItem(const proto::StoreGoods& goods, int index);
-    inline static int (*s_miniBossPoints)() = nullptr;  // that some wares ask for; null: there is no such boss
-    inline static Deadline (*s_phaseUntil)() = nullptr; // end of the event that the store belongs to; some stores close with it
-    Deadline PhaseUntil() const;                        // none: this one stays
+    inline static int (*s_miniBossPoints)() = nullptr; // that some wares ask for; null: there is no such boss
+    // End of the event or phase that the store belongs to; some stores close with it.
+    inline static Deadline (*s_phaseUntil)(std::string_view store) = nullptr;
+    Deadline PhaseUntil() const; // none: this one stays
 
     // ---- merchants; hidden until stores are unlocked
     static bool IsOpen();

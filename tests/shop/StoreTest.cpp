@@ -433,6 +433,18 @@ TEST_F(StoreTest, AMerchantComesByTheClockAndIsAskedForOnce)
     EXPECT_FALSE(SwitchIn(ContextNodeType::Store, {key::Store = "ScheduledMerchant1"}));
 }
 
+TEST_F(StoreTest, AMerchantMayBeLate)
+{
+    Say(kMorning + 360);
+    Come();
+    Pass(830);
+    practice::s_saidTime = practice::s_saidTime - 20;
+    Pass(25);
+    EXPECT_FALSE(StoreMgr::Instance().IsMerchantWork("ScheduledMerchant1"));
+    Pass(60);
+    EXPECT_TRUE(StoreMgr::Instance().IsMerchantWork("ScheduledMerchant1"));
+}
+
 TEST_F(StoreTest, ShipsHaveWaresAlsoForHeroesWithAllTheirEquipment)
 {
     server.With("ansa", [](practice::Player& player) { player.Change<MSG_PLAYER_DATA_RSP>().heroInfo.clear(); });

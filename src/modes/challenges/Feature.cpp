@@ -156,7 +156,7 @@ const Feature challenges = [](Game& game) {
     game.dialogs.Add<GameDialogRanking>("MiniEventRank", {.prefab = "Game/dialog_ranking", .ofScreen = true});
     SetRequirement(InMiniEvent, &MiniBossMgr::MiniEventActived);
     StoreMgr::s_miniBossPoints = [] { return int(MiniBossMgr::Data().contribution); };
-    StoreMgr::s_phaseUntil = &MiniBossMgr::EventUntil;
+    StoreMgr::s_phaseUntil = &MiniBossMgr::StoreUntil;
     PlayerCouncilSnapshot::s_maySee = &MiniBossMgr::CanInCitadel;
     HeroPromo::s_miniEvent = [] {
         const MiniBossData& data = MiniBossMgr::Data();

@@ -114,9 +114,12 @@ int MiniBossMgr::PowerOfFace(int face)
 
 bool MiniBossMgr::MiniEventActived() { return s->data.enableMiniEvent; }
 Deadline MiniBossMgr::PhaseUntil() { return s->phaseEnds; }
-Deadline MiniBossMgr::EventUntil()
+Deadline MiniBossMgr::StoreUntil(std::string_view store)
 {
-    return MgrResMiniEvent::GetMiniHeroInfoByPhase(s->data.currentPhase + 1) ? Deadline() : s->phaseEnds;
+    const ResMiniEvent* now = MgrResMiniEvent::GetMiniHeroInfoByPhase(s->data.currentPhase);
+    const ResMiniEvent* next = MgrResMiniEvent::GetMiniHeroInfoByPhase(s->data.currentPhase + 1);
+    const bool isOfPhase = now && now->storeName == store; // other stores belong to the whole event
+    return next && (!isOfPhase || next->storeName == store) ? Deadline() : s->phaseEnds;
 }
 
 // During the event, heroes of later phases are hidden.

@@ -47,7 +47,7 @@ struct MiniBossMgr
 
     static bool MiniEventActived();
     static Deadline PhaseUntil();
-    static Deadline EventUntil(); // no deadline until the last phase has begun
+    static Deadline StoreUntil(std::string_view store); // none: it stays open after this phase
     static bool CanInCitadel(std::string_view hero, bool usually);
     static Event<>& onMiniBossUpdate();
 
