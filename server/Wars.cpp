@@ -426,6 +426,14 @@ void SetOut(World& world, StandingWar& war)
     }
 }
 
+// Whether the time is over or one side has enough points.
+bool IsDecided(const StandingWar& war, std::int64_t now)
+{
+    return now >= HoursOf(war).End() || std::ranges::any_of(war.detail->alliances, [now](const AllianceWarAlliance& side) {
+               return kCap > 0 && WarPointsAt(side, now, kCap) >= kCap;
+           });
+}
+
 void Step(World& world, const Occasion&)
 {
     for (const std::string& name : world.Names<StandingWar>()) {
@@ -435,10 +443,7 @@ void Step(World& world, const Occasion&)
         const WarHours hours = HoursOf(known);
         if (now < hours.Begin()) continue;
         StandingWar& war = world.Change<StandingWar>(name);
-        const auto isDecided = [&](const AllianceWarAlliance& side) {
-            return kCap > 0 && WarPointsAt(side, now, kCap) >= kCap;
-        };
-        if (now >= hours.End() || std::ranges::any_of(war.detail->alliances, isDecided)) {
+        if (IsDecided(war, now)) {
             End(world, war, now);
             continue;
         }
@@ -509,13 +514,14 @@ const StandingWar* FindWar(World& world, std::int64_t id)
 }
 StandingWar& ChangeWar(World& world, std::int64_t id) { return world.Change<StandingWar>(NameOf(id)); }
 
-// Ends the war here if its time is over, without waiting for the next full minute.
+// Ends the war here if it is decided, without waiting for the next full minute.
 const StandingWar* WarOf(const Player& player)
 {
     const StandingAlliance* alliance = AllianceOf(player);
     const StandingWar* war = alliance ? FindWar(player.World(), alliance->war) : nullptr;
-    if (war && war->detail->state == AllianceWarInProcess && NowMilliseconds() >= HoursOf(*war).End())
-        End(player.World(), ChangeWar(player.World(), alliance->war), HoursOf(*war).End());
+    const std::int64_t now = NowMilliseconds();
+    if (war && war->detail->state == AllianceWarInProcess && IsDecided(*war, now))
+        End(player.World(), ChangeWar(player.World(), alliance->war), std::min(now, HoursOf(*war).End()));
     return war;
 }
 

@@ -307,6 +307,7 @@ TEST_F(WarTest, WhatHappensMeanwhileLeadsBackToTheMap)
     ASSERT_TRUE(Reach("AllianceWarMap"));
     EXPECT_THAT(voice.toasts, testing::Contains("ERROR/ALLIANCE_WAR_NOT_INPROCESS"));
     EXPECT_EQ(server.Count(MSG_COMBAT_START_REQ), 1);
+    EXPECT_TRUE(Wait("the result", [] { return Wars().IsOver(); })) << "before the next full minute";
 }
 
 TEST_F(WarTest, WhoIsSentAwayDuringAFightIsLedToTheCity)

@@ -271,15 +271,17 @@ void GameScreenAllianceWar::ShowPoints()
 
 void GameScreenAllianceWar::ShowOutcome(const AllianceWarMgr& wars)
 {
-    const AllianceWarAlliance* ours = wars.GetOwnAllianceInfo();
+    const AllianceWarAlliance *ours = wars.GetOwnAllianceInfo(), *theirs = wars.GetOppAllianceInfo();
     const bool isOver = wars.IsOver() && ours;
     resultRoot->GetObject().SetActive(isOver);
     if (!isOver) return;
-    labelResult->SetText(Text(ours->win ? "BATTLE_RESULT_VICTORY" : "BATTLE_RESULT_DEFEAT"));
-    labelResult->SetColor(ours->win ? theme::kGold : theme::kMuted);
-    labelResultDesc->SetText(Text(ours->win ? "ALLIANCE/WAR_VICTORY_NOTICE" : "ALLIANCE/WAR_DEFEAT_NOTICE"));
+    // The server may name the winner only in the hall. Then the points decide.
+    const bool hasWon = ours->win || (theirs && !theirs->win && ours->warPoint > theirs->warPoint);
+    labelResult->SetText(Text(hasWon ? "BATTLE_RESULT_VICTORY" : "BATTLE_RESULT_DEFEAT"));
+    labelResult->SetColor(hasWon ? theme::kGold : theme::kMuted);
+    labelResultDesc->SetText(Text(hasWon ? "ALLIANCE/WAR_VICTORY_NOTICE" : "ALLIANCE/WAR_DEFEAT_NOTICE"));
     if (std::exchange(m_told, wars.War()->startTime) != wars.War()->startTime)
-        PlayUISound(ours->win ? "combat_victory" : "combat_defeat");
+        PlayUISound(hasWon ? "combat_victory" : "combat_defeat");
 }
 
 void GameScreenAllianceWar::ShowPlace(const std::string& node)
