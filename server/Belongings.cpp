@@ -1,3 +1,4 @@
+#include "collection/runes/RuneRows.h"
 #include "engine/Find.h"
 #include "engine/Numbers.h"
 #include "player/LevelRows.h"
@@ -20,6 +21,7 @@ namespace
 {
 
 const ServerSheet<LevelStaticInfo> levels{"LevelInfo", &DescribeLevel};
+const ServerSheet<RuneSetDef> runeSets{"RuneSetDef", &DescribeRuneSet};
 const ServerSetting<int> kPvpTicketMax{"PvpTicketMax", 0}, kPvpTicketRate{"PvpTicketProductRate", 0},
     kWarTokenMax{"AllianceWarTokenMax", 5}, kWarTokenRate{"AllianceWarTokenProductRate", 0},
     kWarTokenAmount{"AllianceWarTokenProductCount", 0}, kTournamentTokenMax{"TournamentTokenMax", 5},
@@ -146,6 +148,7 @@ bool Player::Add(const std::vector<GameThingInfo>& things, int sign)
         if (thing.thing != GameRune || sign < 0) continue;
         Change<MSG_PLAYER_DATA_RSP>().runes.push_back(thing.rune);
         if (!m_isAhead) Send<MSG_RUNE_UPDATE>({.id = thing.rune->id, .rune = thing.rune});
+        Did(*this, {.kind = GAME_EVENT_TYPE_GETRUNE, .id = runeSets.Get(thing.rune->setSerial).set, .level = thing.rune->star});
     }
     for (const GameThingInfo& thing : things)
         if (thing.thing == GameItem && thing.count > 0)

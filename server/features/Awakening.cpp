@@ -4,6 +4,7 @@
 #include "proto/player.pb.h"
 #include "server/Battles.h"
 #include "server/Command.h"
+#include "server/Deeds.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
 #include "server/Time.h"
@@ -170,6 +171,7 @@ void Awaken(Player& player, const ResAwakening& row)
     data.awakenings.push_back(row.awakeningType);
     data.selected = row.awakeningType;
     player.Send<MSG_HERO_AWAKENING_SUCCESS_RSP>({.heroId = hero->id, .heroData = *hero, .awakeningType = row.awakeningType});
+    Did(player, {.kind = GAME_EVENT_TYPE_AWAKENINGHEROS, .id = row.heroId, .detail = row.awakeningType});
 }
 
 void End(Player& player, const MsgCombatInitRsp& battle, const MsgCombatEndReq& report, MsgCombatEndRsp& answer)

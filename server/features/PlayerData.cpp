@@ -6,6 +6,7 @@
 #include "proto/collection.pb.h"
 #include "proto/player.pb.h"
 #include "proto/practice.pb.h"
+#include "server/Deeds.h"
 #include "server/Entry.h"
 #include "server/Handler.h"
 #include "server/Sheet.h"
@@ -121,6 +122,7 @@ const Handler<MSG_PLAYER_SET_NAME_REQ> rename = [](Player& player, const MsgPlay
     data.name = request.name;
     data.hasSetName = data.shouldSetNameCost = true;
     player.Send<MSG_PLAYER_SET_NAME_RSP>({.name = request.name});
+    Did(player, {.kind = GAME_EVENT_TYPE_SETPLAYERNAME});
 };
 
 const Handler<MSG_PLAYER_UPDATE_ICON_REQ> portrait = [](Player& player, const MsgPlayerUpdateIconReq& request) {
