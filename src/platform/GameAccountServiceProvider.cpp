@@ -309,6 +309,7 @@ Process GameAccountServiceProvider::Bind(Invoker&, GameAccountServiceProvider& s
         if (ended) ended(isBound);
     };
     SignInService& service = SignInOf(*OutsideKind(type));
+    if (type == Kind::Facebook) service.SignOut(); // so that the player can choose another user
     std::optional<OutsideUser> user = service.User();
     if (!user || user->credential.empty()) {
         const SignIn signIn = co_await service.Begin();
