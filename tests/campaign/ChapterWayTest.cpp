@@ -8,6 +8,7 @@
 #include "proto/event.pb.h"
 #include "support/GameTest.h"
 #include "ui/GameUI.h"
+#include "ui/hud/GameUICommon.h"
 
 // Navigation between chapters, and the conditions for entering them.
 namespace kelmor
@@ -94,6 +95,13 @@ TEST_F(ChapterWayTest, BackWhileAChapterChangesLeadsBack)
     Run(5);
     EXPECT_FALSE(Campaign().IsRegionView());
     EXPECT_EQ(GameUI::CurrentScreen(), "Campaign");
+
+    GameUICommon::Current()->SetChatPanel(true);
+    ASSERT_TRUE(GameUICommon::Current()->ChatPanelActive());
+    CampaignMap::Instance()->TapChapter(2);
+    Run(5);
+    EXPECT_EQ(Campaign().RegionNo(), 2);
+    EXPECT_FALSE(GameUICommon::Current()->ChatPanelActive()) << "it would cover the chapter";
 }
 
 TEST_F(ChapterWayTest, ALockedChapterIsntEntered)

@@ -1,6 +1,7 @@
 #include "app/MainLoop.h"
 #include "battle/Battle.h"
 #include "battle/CombatObjMgr.h"
+#include "battle/CommandRunner.h"
 #include "battle/Flights.h"
 #include "battle/flow/DeployArea.h"
 #include "core/Nodes.h"
@@ -13,6 +14,7 @@
 #include "proto/practice.pb.h"
 #include "server/Time.h"
 #include "server/World.h"
+#include "social/Rankings.h"
 #include "tests/battle/FieldTest.h"
 
 #include <filesystem>
@@ -161,6 +163,7 @@ TEST_F(ChessTest, CardsBecomePiecesAndEqualOnesMerge)
     EXPECT_EQ(Kept().coin, 4);
     EXPECT_EQ(Kept().battleHeroes[0].star, 2);
     EXPECT_GT(CombatObjMgr::GetAllArmies().size(), 1u);
+    EXPECT_EQ(CommandRunner::CombatInitData().playerHeroes.front().troopTacitParam, 1) << "for replays";
     Run(2);
     Picture("ChessFight.png");
     ASSERT_TRUE(Wait("the report", [] { return GameUI::CurrentScreen() == "CombatReport" && GameUI::IsIdle(); }, 150));
@@ -262,6 +265,16 @@ TEST_F(ChessTest, AtAnEvenHourAllBeginAnew)
         EXPECT_TRUE(AutoChessMgr::Instance().Board().heroes.empty());
         EXPECT_GT(AutoChessMgr::Instance().ResetTime().Remaining(), 7000);
     }
+}
+
+TEST_F(ChessTest, AfterARiseTheHallShowsTheNewLeague)
+{
+    Open();
+    ASSERT_TRUE(EnterBoard());
+    Me().autoChessInfo.pvpLevel = ACLeagueBronze;
+    ASSERT_TRUE(Press("ChessBack"));
+    ASSERT_TRUE(Reach("AutoChessMain"));
+    EXPECT_EQ(Object::FindAll<UIRankingList>().front()->Tab(), 1);
 }
 
 TEST_F(ChessTest, PiecesStayAfterAFallIntoALowerLeague)

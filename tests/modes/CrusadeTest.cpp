@@ -89,6 +89,11 @@ TEST_F(CrusadeTest, AChestComesBeforeTheNextRound)
     ASSERT_TRUE(Reach("Crusader"));
     Run(1);
     EXPECT_NEAR(distance(), glm::length(Map().overview), 0.1f);
+    const Animator& emptied = *Map().Node(3)->chest;
+    const float lid = emptied.Now().time;
+    Crusade().onCrusaderUpdate();
+    Run(0.1);
+    EXPECT_GE(emptied.Now().time, lid) << "it stays open";
 }
 
 TEST_F(CrusadeTest, WhoHasOpenedSomethingElseStaysThere)

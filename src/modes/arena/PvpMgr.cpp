@@ -199,6 +199,7 @@ bool PvpMgr::Challenge(const CombatOpponentInfo& better)
         CombatMessage::SendPvpChallengeCombatInitReq(id, commander);
     });
     plan.cost = [price] { return price; };
+    plan.ticket = [] { return Ticket(); };
     plan.check = [this] { return HasTickets(); };
     return ChooseTeam(ContextNodeType::PvpEditTeam, std::move(plan), better.power);
 }

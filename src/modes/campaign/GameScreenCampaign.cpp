@@ -64,6 +64,13 @@ void GameScreenCampaign::Attach(CampaignMgr& campaign)
     Follow(campaign.onChapterEnter, &Self::Changed);
     Follow(campaign.onChapterExit, &Self::Changed);
     Follow(campaign.onChapterUpdated, &Self::Changed);
+    Follow(campaign.onChapterEnter, &Self::CloseChat);
+    Follow(campaign.onChapterExit, &Self::CloseChat);
+}
+
+void GameScreenCampaign::CloseChat()
+{
+    if (GameUICommon* hud = GameUICommon::Current(); hud && hud->ChatPanelActive()) hud->SetChatPanel(false);
 }
 
 void GameScreenCampaign::Disabled()

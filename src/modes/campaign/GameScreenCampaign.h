@@ -28,6 +28,7 @@ protected:
     void Disabled() override;
 
 private:
+    void CloseChat(); // it would cover half of the map
     void FillChapter(CampaignMgr& campaign);
     void OnTabFilterChanged(const std::string& filter);
     void TellLocked(const char* message);

@@ -46,11 +46,8 @@ BattleWay WayOn(const Battle&, const MsgCombatEndRsp& end)
 const BattleModeFeature s_fights{BATTLE_MODE_AUTOCHESS,
                                  {.apply =
                                       [](const Battle&, const MsgCombatEndRsp& end) {
-                                          if (!end.chessHeroInfo.empty()) AutoChessMgr::Instance().Load(end.chessHeroInfo, {});
                                           if (const auto& own = end.pvpSelfMini; own.Has())
                                               Me().autoChessInfo.rating = own->orgRating + own->ratingOffset;
-                                          if (end.dayAutoChessFirstBattle.Has())
-                                              Me().dayAutoChessFirstBattle = end.dayAutoChessFirstBattle;
                                       },
                                   .way = &WayOn}};
 } // namespace
@@ -267,6 +264,13 @@ void AutoChessMgr::HandleRefresh(const MsgAutoChessRefreshRsp& answer)
     if (areSame || !IsOnBoard()) return;
     Toast("AUTOCHESS/NEW_ROUND");
     CombatMgr::Instance().AbortDeploy();
+}
+
+// The answer to any battle can bring new cards. A board on which the player is already placing pieces stays as it is.
+void AutoChessMgr::HandleCombatEnd(const MsgCombatEndRsp& end)
+{
+    if (!end.chessHeroInfo.empty() && !IsOnBoard()) Load(end.chessHeroInfo, {});
+    if (end.dayAutoChessFirstBattle.Has()) Me().dayAutoChessFirstBattle = end.dayAutoChessFirstBattle;
 }
 
 } // namespace kelmor

@@ -43,6 +43,7 @@ class AutoChessMgr : public Singleton<AutoChessMgr>
     void SetReset(std::int64_t milliseconds);
     void HandleSync(const proto::MsgAutoChessSyncRsp& answer);
     void HandleRefresh(const proto::MsgAutoChessRefreshRsp& answer);
+    void HandleCombatEnd(const proto::MsgCombatEndRsp& end);
 
 protected:
     void Created() override;

@@ -32,6 +32,7 @@ const Feature battleChess = [](Game& game) {
     });
     game.answers.On(MSG_AUTOCHESS_SYNC_RSP, &AutoChessMgr::HandleSync);
     game.answers.On(MSG_AUTOCHESS_REFRESH_RSP, &AutoChessMgr::HandleRefresh);
+    game.answers.On(MSG_COMBAT_END_RSP, &AutoChessMgr::HandleCombatEnd);
     game.answers.On(MSG_PVP_LEADER_BOARD_RSP, &HandleChessRanking);
 
     game.screens.Add<GameScreenAutoChess>("AutoChessMain",

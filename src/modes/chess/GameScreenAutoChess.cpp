@@ -106,8 +106,13 @@ void GameScreenAutoChess::Explain()
 
 void GameScreenAutoChess::TabChanged(const std::string& tab)
 {
-    if (NodeParameters* place = ClientContext::Instance().ParametersOf(ContextNodeType::AutoChessMain))
-        place->Set(key::forceToTab = Parse<int>(tab).value_or(0));
+    NodeParameters* place = ClientContext::Instance().ParametersOf(ContextNodeType::AutoChessMain);
+    if (!place) return;
+    const int chosen = Parse<int>(tab).value_or(0);
+    if (chosen == Chess::OwnTab()) // not remembered, because the player may rise on the board
+        place->Remove(key::forceToTab);
+    else
+        place->Set(key::forceToTab = chosen);
 }
 
 void GameScreenAutoChess::OpenShop() { SwitchIn(ContextNodeType::Store, {key::Store = std::string("AutoChessStore")}); }

@@ -165,7 +165,7 @@ void CrusaderNode::SetChest(Chest state)
 {
     if (!chest) return;
     chest->GetObject().SetActive(state != Chest::None);
-    if (state == Chest::Open) chest->SetTrigger("Open");
+    if (state == Chest::Open && !chest->IsState("Open", 0)) chest->SetTrigger("Open"); // an emptied chest stays open
 }
 
 void CrusaderNode::Active(bool isNext)

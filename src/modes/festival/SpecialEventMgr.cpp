@@ -55,7 +55,7 @@ void SpecialEventMgr::HandleOnUpdateSpecialEventRsp(const MsgSpecialEventRsp* an
 void SpecialEventMgr::Set(const SpecialEvent& event)
 {
     m_specialEvent = event;
-    const bool isNew = m_seen != event.preTime; // the server repeats the notice with each answer
+    const bool isNew = m_seen != event.startTime; // the server repeats the notice with each answer
     if (isNew && event.eventType.Has() && event.eventType != NOEVENT && event.showNotice) m_needNotice = true;
     Notices::Touch("FestivalGround");
 }
@@ -216,7 +216,7 @@ void SpecialEventMgr::OpenDialog(const std::string& ending)
 {
     PlayUISound(*kSound);
     m_needNotice = false;
-    if (const SpecialEvent* event = CurrentEvent()) m_seen = event->preTime;
+    if (const SpecialEvent* event = CurrentEvent()) m_seen = event->startTime;
     Notices::Touch("FestivalGround");
     Show(UISpecialEventInfo{ending});
 }

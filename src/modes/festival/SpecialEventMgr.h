@@ -62,7 +62,7 @@ private:
     void SendUpdateSpecialEventReq();
     std::optional<proto::SpecialEvent> m_specialEvent;
     bool m_needNotice = false;
-    std::optional<std::int64_t> m_seen; // preTime of the event that the player has looked at
+    std::optional<std::int64_t> m_seen; // startTime of the event that the player has looked at
     int m_shownLook = -1;
     double m_asked = -1;   // at this real time
     double m_patience = 1; // seconds until it may ask again
