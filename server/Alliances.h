@@ -35,7 +35,7 @@ void NoteDeed(StandingAlliance& alliance, const Player& who, std::string_view de
 // ---- joining and leaving
 StandingAlliance& FoundAlliance(World& world, std::string_view name, std::string_view rivalsOf = {});
 void Seat(StandingAlliance& alliance, Player& player, AlliancePosition position);
-void Unseat(Player& player);             // pays what the player's guardians have earned
+void Unseat(Player& player); // pays what the player's guardians have earned
 void Dissolve(World& world, std::int64_t alliance);
 void Accept(Player& who, Player& asker); // into the alliance of `who`
 void StopAsking(World& world, const Player& player);

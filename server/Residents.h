@@ -27,11 +27,11 @@ bool IsSimulated(const std::string& account); // whether an account of this name
 // Without simulated players. A copy, because rivals may be created while it is used.
 std::vector<Player*> PlayersOf(World& world);
 
-int PowerOf(const MemHero& hero);                        // without runes: rivals are measured by it
-int ShownPowerOf(const MemHero& hero);                   // as the game shows it
-HeroInfo InfoOf(const MemHero& hero);                    // as other players see the hero
-int TeamPowerOf(const Player& player);                   // of the best five
-std::vector<std::string> BestFive(const Player& player); // their ids
+int PowerOf(const MemHero& hero);                         // without runes: rivals are measured by it
+int ShownPowerOf(const MemHero& hero);                    // as the game shows it
+HeroInfo InfoOf(const MemHero& hero);                     // as other players see the hero
+int TeamPowerOf(const Player& player);                    // of the best five
+std::vector<std::string> BestFive(const Player& player);  // their ids
 int PercentOf(const Player& rival, const Player& player); // the rival's team power in percent of the player's
 
 // The player's arena defence. Each resident and rival has a weakness that attackers can find: see "PracticeDefences". Empty for

@@ -26,8 +26,8 @@ struct ChatLine
     std::int64_t time = 0; // when it was written, in server seconds; older for chat history
     std::string type;
     std::vector<std::string> values;
-    std::string name;                    // display text from the writer, behind the link
-    int Number(std::size_t value) const; // 0 if the value isn't a number
+    std::string name;                           // display text from the writer, behind the link
+    int Number(std::size_t value) const;        // 0 if the value isn't a number
     std::string Value(std::size_t place) const; // empty if there is none
 };
 

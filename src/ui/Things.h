@@ -60,13 +60,13 @@ struct Thing
     int place = 0;     // a rune's slot, shown in the corner; 0: none
     proto::ResourceType resourceType{};
     proto::UnitType unitType{};
-    int dropRate = 0;    // chance of a possible drop, in ten-thousandths; 0: not shown
-    int oldCount = 0;    // the player's previous amount
+    int dropRate = 0; // chance of a possible drop, in ten-thousandths; 0: not shown
+    int oldCount = 0; // the player's previous amount
     // How the cell shows it: "mission" hides the amount, "red" marks a missing one, "grey" greys the picture, "used up" does
     // that and shows 0, "guardian" and "raid" also show 0, "Special" adds a star.
     std::string context;
-    Text description{};  // of the tool-tip; empty: the text of the name's key + "_DESC"
-    Passby detail;       // data for the feature's tool-tip
+    Text description{}; // of the tool-tip; empty: the text of the name's key + "_DESC"
+    Passby detail;      // data for the feature's tool-tip
 
     std::string Key() const; // things with equal keys can be added up
 };

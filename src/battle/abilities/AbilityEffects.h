@@ -16,7 +16,7 @@ public:
     // Plays them at the chest, in front of the model or at its hands.
     static std::vector<EffectHandle> PlayCast(const AbilityDataFXPack& look, Object& model);
     static void ShowCast(const AbilityData& ability, const ICombatObject& caster);
-    static void BreakOff(int caster);                         // removes the effects of a cancelled cast
+    static void BreakOff(int caster);                                           // removes the effects of a cancelled cast
     static void ShowHit(std::string_view effect, const ICombatObject& fighter); // at the chest
     static void ShowExecution(const AbilityPayload& payload);                   // for any source
     static void ShowFlight(const AbilityPayload& payload, Flight& flight, ICombatObject& initiator);

@@ -54,7 +54,7 @@ public:
     static float BondFactor(const proto::TroopInfo& troop);
     float BondFactor(const proto::MemHero& hero) const;
     static float BondFactor(float tacitValue); // of another player's troop, too
-    static const std::string& UsualType(); // of the soldiers that a hero without a troop leads
+    static const std::string& UsualType();     // of the soldiers that a hero without a troop leads
     static bool EnableTroopSystem();
     inline static bool (*s_isAchieved)(std::string_view quest) = nullptr; // set by the quests
 

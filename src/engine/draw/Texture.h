@@ -34,7 +34,7 @@ public:
     virtual Vec2 Size() const; // original size in units
     virtual void Paint(Canvas& canvas, const Rect& to) const;
     virtual PictureRef Finished(Vec2) const { return nullptr; } // the picture, if Paint would only copy it at this size
-    Event<>& OnChanged() const { return m_changed; } // raised when the picture changes, for example that of a camera
+    Event<>& OnChanged() const { return m_changed; }            // raised when the picture changes, for example that of a camera
 
     const PictureRef& GetPicture() const { return m_picture; }
 

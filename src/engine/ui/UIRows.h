@@ -42,7 +42,7 @@ class UIRowsBase : public UIScrollView
     void ScrollTo(int index, bool atOnce = true); // otherwise it scrolls smoothly; always at once right after Show
     void Choose(std::string key);
     const std::string& Chosen() const { return m_chosen; }
-    void ShowAgain(); // updates the cells; the records are unchanged
+    void ShowAgain();     // updates the cells; the records are unchanged
     void AskForPlacing(); // a cell's size has changed
     Box ContentBounds() const override;
     float WantedHeight() const override { return ContentBounds().Height(); }

@@ -88,7 +88,7 @@ private:
 
     std::int64_t m_heartFor = -1; // the battle
     std::string m_gemCode;        // of the last gem that was taken; a fight that is shown again may bring another one
-    std::string m_heartWaits;                    // the player that a like will be sent to
+    std::string m_heartWaits;     // the player that a like will be sent to
     double m_lastHeart = -1e9;
 
     struct Offer
