@@ -381,6 +381,7 @@ void EveningTest::Drink()
         const auto* next = FindIn(elixirs, [&](const auto& one) { return tasted.insert(one.first->Shown().id).second; });
         if (!next) return;
         Touch(next->second, "an elixir", 2);
+        Take("Yes"); // others could use it, too
         Note("elixirs");
         Take("btnClose");
     }
