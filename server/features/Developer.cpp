@@ -44,6 +44,8 @@ const Command push{"push", R"({"siegeChangedNty": {...}}: sends records to the c
 
 std::string Pass(Player& player, int seconds)
 {
+    constexpr int kEnd = 2'000'000'000; // in 2033: an int can't count the seconds much longer
+    if (seconds > kEnd - Now()) return "Invalid: the clock ends in 2033";
     s_passed += std::max(seconds, 0);
     player.World().Change<WorldClock>().passed = s_passed.load();
     player.World().Tell(MSG_UPDATE_REAL_TIME_REQ); // the clients' clocks follow
@@ -88,7 +90,8 @@ const Command level{"level", "20: the player's level", [](Player& player, const 
                     }};
 
 const Command rich{"rich", "10000: so much of each currency", [](Player& player, const std::string& words) {
-                       const int count = std::clamp(Parse<int>(Trim(words)).value_or(0), 0, 1'000'000);
+                       const int count = Parse<int>(Trim(words)).value_or(0);
+                       if (count < 1 || count > 1'000'000) return std::string("Invalid: 1 to 1000000");
                        std::vector<GameThingInfo> things{{.thing = GameGemCurrency, .count = count}};
                        for (int type = ResNone + 1; type < ResEnd; ++type)
                            if (const std::string name = EnumName(ResourceType(type)); name.ends_with("Currency"))
@@ -98,7 +101,8 @@ const Command rich{"rich", "10000: so much of each currency", [](Player& player,
                    }};
 
 const Command bag{"items", "10: so many of each item", [](Player& player, const std::string& words) {
-                      const int count = std::clamp(Parse<int>(Trim(words)).value_or(0), 0, 1'000);
+                      const int count = Parse<int>(Trim(words)).value_or(0);
+                      if (count < 1 || count > 1'000) return std::string("Invalid: 1 to 1000");
                       std::vector<GameThingInfo> things;
                       for (const ItemDef& item : items) things.push_back({.thing = GameItem, .count = count, .key = item.id});
                       player.Give(std::move(things));

@@ -61,8 +61,10 @@ TEST_F(ConsoleTest, ClientAndServerDoAsTheyAreTold)
     ASSERT_TRUE(Say("level 17"));
     EXPECT_NE(Said().find("Result: [00FF00]"), std::string::npos) << Said();
     ASSERT_TRUE(Wait("the new level", [] { return PlayerMgr::GetLocalPlayer()->Level() == 17; }));
-    ASSERT_TRUE(Say("nonsense now"));
-    EXPECT_NE(Said().find("[FF0000]"), std::string::npos) << Said();
+    for (const char* line : {"nonsense now", "rich many", "pass 2147483647"}) {
+        ASSERT_TRUE(Say(line));
+        EXPECT_NE(Said().find("[FF0000]"), std::string::npos) << line << ": " << Said();
+    }
 
     // Two at once: each keeps its own answer.
     DebugConsoleMgr& console = DebugConsoleMgr::Instance();
