@@ -9,6 +9,7 @@
 #include "engine/Device.h"
 #include "engine/Engine.h"
 #include "engine/Files.h"
+#include "engine/Numbers.h"
 #include "engine/Preferences.h"
 #include "engine/Scenes.h"
 #include "engine/Screen.h"
@@ -16,6 +17,7 @@
 #include "engine/sound/AudioOutput.h"
 #include "ui/GameUI.h"
 
+#include <algorithm>
 #include <csignal>
 #include <fmt/core.h>
 
@@ -79,8 +81,11 @@ std::string Read(int count, char** arguments, Options& options)
         else if (name == "--shot")
             options.shot = value;
         else if (name == "--size") {
-            if (std::sscanf(value, "%dx%d", &options.width, &options.height) != 2 || options.width < 1 || options.height < 1)
-                return "--size needs a width and a height: 1920x1080";
+            constexpr int kMost = 8192;
+            char rest;
+            if (std::sscanf(value, "%dx%d%c", &options.width, &options.height, &rest) != 2 ||
+                std::min(options.width, options.height) < 1 || std::max(options.width, options.height) > kMost)
+                return fmt::format("--size needs a width and a height of at most {}: 1920x1080", kMost);
         } else if (name == "--gallery") {
             options.gallery = value;
             if (i + 2 < count && *arguments[i + 2] != '-') options.onlyPicture = arguments[++i + 1];
@@ -96,11 +101,11 @@ std::string Read(int count, char** arguments, Options& options)
             options.launch.game = value;
         else if (name == "--kept")
             options.launch.kept = value;
-        else if (name == "--after")
-            options.after = std::atof(value);
-        else if (name == "--seconds")
-            options.seconds = std::atof(value);
-        else
+        else if (name == "--after" || name == "--seconds") {
+            const auto seconds = Parse<double>(value);
+            if (!seconds || *seconds < 0) return fmt::format("{} needs a number of seconds.", name);
+            (name == "--after" ? options.after : options.seconds) = *seconds;
+        } else
             return fmt::format("There is no option \"{}\".", name);
         if (!hasValue) return fmt::format("{} needs a value.", name);
         ++i;
@@ -122,9 +127,12 @@ bool Play(const Options& options)
     std::string battle = options.battle;
     const auto done = [&] {
         if (!battle.empty() && GameUI::CurrentScreen() == "Manor" && GameUI::IsIdle()) {
-            isUnknown = battle != "replay" && !DebugFight::Exists(battle);
+            if (battle == "replay")
+                CombatMgr::Instance().HandleDebugReplay();
+            else if (DebugFight::Exists(battle))
+                CombatMgr::Instance().StartDebugBattle(battle);
+            isUnknown = CombatMgr::Instance().IsIdle();
             if (isUnknown) return true;
-            battle == "replay" ? CombatMgr::Instance().HandleDebugReplay() : CombatMgr::Instance().StartDebugBattle(battle);
             battle.clear();
         }
         if (!options.until.empty()) {
@@ -142,10 +150,10 @@ bool Play(const Options& options)
         const double fadedIn = Clock::Real() + options.after;
         RunFast([&] { return Clock::Real() >= fadedIn; });
     }
-    if (!options.shot.empty() && !Screen::Save(options.shot))
-        fmt::print(stderr, "The picture could not be written to {}\n", options.shot);
+    const bool isSaved = options.shot.empty() || Screen::Save(options.shot);
+    if (!isSaved) fmt::print(stderr, "The picture could not be written to {}\n", options.shot);
     if (isUnknown) fmt::print(stderr, "There is no battle \"{}\".\n", battle);
-    return !isUnknown && (shown || options.until.empty());
+    return isSaved && !isUnknown && (shown || options.until.empty());
 }
 
 bool Draw(const Options& options)
@@ -181,7 +189,7 @@ int main(int count, char** arguments)
         options.launch.kept += "-gallery";
     }
     if (!options.account.empty()) options.launch.settings += "\nUserName=" + options.account;
-    if (options.account == "practice") options.launch.settings += "\nTutorialEnabled=false";
+    if (options.account == "practice" || !options.battle.empty()) options.launch.settings += "\nTutorialEnabled=false";
     Install(options.launch);
 
     Engine::Begin();
@@ -193,6 +201,10 @@ int main(int count, char** arguments)
         const bool isWhole = Draw(options);
         Engine::Quit();
         return isWhole ? 0 : 1;
+    }
+    if (options.scene.empty() && !Scenes::CanLoad("Launcher")) {
+        fmt::print(stderr, "The game's files are not in {}\n", options.launch.game);
+        return 2;
     }
     if (!options.scene.empty() && !Scenes::CanLoad(options.scene)) {
         fmt::print(stderr, "There is no such scene in {}/resources/scenes/tools\n", options.launch.game);
