@@ -63,11 +63,7 @@ constexpr int kAnswerAfter = 60; // s
 Mail From(const Player& writer, std::string title, std::string text)
 {
     const MsgPlayerDataRsp& data = writer.Get<MSG_PLAYER_DATA_RSP>();
-    return {.senderId = writer.Id(),
-            .icon = data.portrait,
-            .title = std::move(title),
-            .text = std::move(text),
-            .frameIcon = data.portraitFrame};
+    return {.senderId = writer.Id(), .icon = data.portrait, .title = title, .text = text, .frameIcon = data.portraitFrame};
 }
 
 const Handler<MSG_MAIL_SEND_REQ> write = [](Player& player, const MsgMailSendReq& request) {
@@ -201,7 +197,7 @@ bool WriteTo(Player& reader, const Player& writer, std::string title, std::strin
     auto& letters = writer.World().Change<Postbag>().letters;
     const auto answers = [&](const ExpectedLetter& one) { return one.from == reader.Id() && one.to == writer.Id(); };
     if (std::ranges::none_of(letters, answers)) // several letters get one answer, after some time
-        letters.push_back({.from = reader.Id(), .to = writer.Id(), .due = Now() + kAnswerAfter, .title = std::move(title)});
+        letters.push_back({.from = reader.Id(), .to = writer.Id(), .due = Now() + kAnswerAfter, .title = title});
     return true;
 }
 

@@ -228,7 +228,7 @@ Process UIAllianceGuardianView::Lend(const int& place)
 
 Process UIAllianceGuardianView::Recall(const std::string& hero)
 {
-    const std::string heroId = hero;
+    const std::string heroId = hero; // NOLINT(performance-unnecessary-copy-initialization): outlives the argument
     const AllianceGuardianInfo* guardian = AllianceGuardians::Instance().GetOwnGuardian(heroId);
     if (!guardian) co_return;
     if (co_await kelmor::Show(UIAllianceGuardianIncomeInfo{heroId, AllianceGuardians::HireIncome(*guardian),

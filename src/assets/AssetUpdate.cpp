@@ -111,7 +111,7 @@ Process ResourceMgr::UpdatingProcess(UpdatingContext* context)
         LogError("Asset manifest CRC has invalid format: \"{}\"", *answer);
         co_return m_sm.Fire(Trigger::Skip);
     }
-    const std::string folder = *answer;
+    const std::string& folder = *answer;
     context->currentManifestCRC = folder;
     m_sm.Fire(Trigger::DoneCheckingManifest);
 

@@ -30,7 +30,7 @@ Object* FindChild(Object& object, std::string_view name)
 
 void MoveChildren(const Object& from, Object& to)
 {
-    const auto children = from.Children();
+    const auto children = from.Children(); // NOLINT(performance-unnecessary-copy-initialization): SetParent changes the list
     for (Object* child : children) child->SetParent(&to);
 }
 

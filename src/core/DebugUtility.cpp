@@ -203,7 +203,7 @@ struct Uploader : Singleton<Uploader>
 Outcome<bool> DebugUtility::UploadProfilerInfo()
 {
     if (s->profiles.empty()) return LogWarning("No profiler info!"), false;
-    const std::string server = *kServer;
+    const std::string& server = *kServer;
     if (server.empty()) return LogWarning("Failed to upload profiler info: ProfilerUploadServer is not set!"), false;
     std::string name = ToUpper(Device::Facts().model);
     if (KAccount::IsLogin()) name += "_" + KAccount::AccountId();

@@ -71,7 +71,7 @@ std::string DiskCache::Find(const Key& key)
 
 std::string DiskCache::Store(const Key& key, std::string_view bytes)
 {
-    const std::string path = fmt::format("{}/{}.{}", FolderOf(key), key.version, Checksum(bytes));
+    std::string path = fmt::format("{}/{}.{}", FolderOf(key), key.version, Checksum(bytes));
     if (!ReplaceFile(path, bytes)) return {};
     for (const Entry& copy : CopiesOf(key))
         if (copy.path != path) fs::remove(copy.path);

@@ -35,10 +35,10 @@ void MaterialValues::Set(MaterialKey key, Value value)
 {
     for (auto& [known, old] : m_values)
         if (known == key) {
-            old = std::move(value);
+            old = value;
             return;
         }
-    m_values.emplace_back(key, std::move(value));
+    m_values.emplace_back(key, value);
 }
 
 void SetKnownShaders(std::vector<std::string> names) { KnownShaders() = std::move(names); }

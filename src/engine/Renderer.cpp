@@ -96,7 +96,7 @@ void Renderer::SetOverrides(MaterialValues values)
 
 void Renderer::Override(MaterialKey key, MaterialValues::Value value)
 {
-    m_overrides.Set(key, std::move(value));
+    m_overrides.Set(key, value);
     Changed();
 }
 

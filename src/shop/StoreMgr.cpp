@@ -190,7 +190,7 @@ Text StoreMgr::DescriptionOf(const Thing& thing)
             if (const auto ability = CreatAbilityInfo(*tower, 0, false); ability && !ability->description.empty())
                 return Text(ability->description);
     const auto tip = Things::Of(thing.thing).tip;
-    const Text told = tip ? tip(thing) : Text();
+    Text told = tip ? tip(thing) : Text();
     if (!told.IsEmpty()) return told;
     const std::string key = "STORE/" + ToUpper(EnumName(thing.thing)) + "_DESC";
     return UIUtility::HasLocal(key) ? Text(key) : Text("STORE/ITEM_NO_DESCRIPTION");

@@ -6,7 +6,7 @@ namespace kelmor
 std::string Sight::FrontDialog()
 {
     constexpr std::string_view kCover = "Connecting";
-    const std::string front = GameUI::GetCurDialogName();
+    std::string front = GameUI::GetCurDialogName();
     if (front != kCover) return front;
     const Dialogs::Entry* next = nullptr;
     for (const auto& dialog : Dialogs::All())

@@ -158,7 +158,7 @@ Thing ThingOf(GameThing thing, int count, std::string id)
     GameThingInfo info;
     info.thing = thing;
     info.count = count;
-    if (!id.empty()) info.key = std::move(id);
+    if (!id.empty()) info.key = id;
     return ThingOf(info);
 }
 

@@ -10,7 +10,6 @@ namespace kelmor
 struct ResCampaignInfo;
 struct UIStoreItemInfo;
 class CampaignNode;
-class Player;
 
 // A new player's evening. Follows the tutorial, then plays the campaign, and after each fight does what the screens suggest,
 // with random variations.

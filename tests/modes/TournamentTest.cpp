@@ -397,7 +397,7 @@ TEST_F(TournamentTest, ChangedHeroesAreSavedOrAskedAbout)
         return TournamentHeroes::Instance().Current().info.awakening->awakenings.size() > 1;
     });
     ASSERT_NE(awakened, heroes.Selected().end());
-    const std::string hero = *awakened;
+    const std::string hero = *awakened; // NOLINT(performance-unnecessary-copy-initialization)
     const auto awakening = [&] {
         TournamentHeroes::Instance().SwitchToHero(hero);
         return TournamentHeroes::Instance().Look().model.awakeningType;

@@ -294,7 +294,7 @@ TEST_F(BatchTest, SpeaksToOtherTools)
                              client.session + "\" sessionkey: \"" + client.key + "\" } }";
     ASSERT_TRUE(ReplaceFile(at + "/text", text));
     ASSERT_EQ(std::system((protoc + "--encode=kelmor.proto.MsgSet <text >batch").c_str()), 0);
-    ASSERT_TRUE(ReplaceFile(at + "/answer", Ask(client.address, {.body = *ReadFile(at + "/batch")}).Bytes()));
+    ASSERT_TRUE(ReplaceFile(at + "/answer", Ask(client.address, {.body = ReadFile(at + "/batch")}).Bytes()));
     ASSERT_EQ(std::system((protoc + "--decode=kelmor.proto.MsgSet <answer >said").c_str()), 0);
     EXPECT_THAT(*ReadFile(at + "/said"), testing::HasSubstr("updateRealTimeRsp {"));
 }

@@ -41,7 +41,7 @@ TEST_F(MailTextTest, WhatLettersSay)
     };
     for (const auto& [written, read] : cases) {
         EXPECT_EQ(LocalizeMail(written), read) << written;
-        EXPECT_EQ(LocalizeMail(written).find("<"), std::string::npos);
+        EXPECT_EQ(LocalizeMail(written).find('<'), std::string::npos);
     }
 }
 

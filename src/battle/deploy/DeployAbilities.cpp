@@ -113,7 +113,7 @@ DeployAbilities::Mark& DeployAbilities::Take(std::size_t number)
     follow.diesWithTarget = false;
     follow.Follow(*mark.place);
     mark.indicator = Object::Make("medallion", &follow.GetObject()).Add<DeployAbilityIndicator>();
-    return m_marks.emplace_back(std::move(mark));
+    return m_marks.emplace_back(mark);
 }
 
 void DeployAbilities::Update()

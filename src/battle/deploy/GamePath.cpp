@@ -30,7 +30,7 @@ Object& Make(Object& parent, const char* name, Renderer::Look look)
     Object& object = Object::Make(name, &parent);
     auto& renderer = object.Add<Renderer>();
     renderer.castsShadow = false;
-    renderer.SetLook(std::move(look));
+    renderer.SetLook(look);
     return object;
 }
 

@@ -17,7 +17,7 @@ static const ScreenState s_star{"Hero", "Star", [] {
                                     HeroMgr& heroes = HeroSnapshot::Heroes();
                                     const auto own = heroes.Find(HeroSnapshot::Instance().Focused());
                                     if (!own) return; // the player has no heroes
-                                    const Hero before = *own;
+                                    const Hero& before = *own;
                                     Hero now = before;
                                     now.info.star = before.info.star + 1;
                                     heroes.UpdateHero(now, HeroChange::ImproveRarity);

@@ -275,7 +275,7 @@ TexturePtr UIPlace::Of(const Object& object)
 {
     for (const Object* above = &object; above; above = above->Parent())
         if (const auto* place = above->Get<UIPlace>()) {
-            const TexturePtr seen = place->name.empty() ? nullptr : Atlas::Default()->Find("place_" + place->name);
+            TexturePtr seen = place->name.empty() ? nullptr : Atlas::Default()->Find("place_" + place->name);
             if (!seen || seen->GetPicture()) return seen;
             static std::set<std::string> s_told;
             if (s_told.insert(place->name).second) LogWarning("there is no picture 'place_{}' for the background", place->name);

@@ -37,6 +37,7 @@ void BattleHistoryMgr::HandleCombatBattleListRsp(const MsgCombatBattleListRsp& a
         std::ranges::stable_sort(list, std::greater(), [](const Fight& fight) { return fight->battleEndTime; });
     };
     const std::int64_t latest = m_defendList.empty() ? 0 : m_defendList.front()->battleEndTime;
+    // NOLINTNEXTLINE(performance-no-automatic-move)
     fill(m_attackList, answer.pvpAttackHistory, [&](const PvpBattleHistory&) { return own; }, false);
     fill(m_defendList, answer.pvpDefendHistory, [](const PvpBattleHistory& battle) { return battle.opponentId; }, true);
     if (m_attackList.empty() && m_defendList.empty()) Log("No Battles found.  Get out there and fight!");

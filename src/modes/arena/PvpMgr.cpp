@@ -198,7 +198,7 @@ bool PvpMgr::Challenge(const CombatOpponentInfo& better)
     BattlePlan plan = PlanOf([id = std::string(better.userId)](std::string_view commander) {
         CombatMessage::SendPvpChallengeCombatInitReq(id, commander);
     });
-    plan.cost = [price] { return price; };
+    plan.cost = [price] { return price; }; // NOLINT(performance-no-automatic-move)
     plan.ticket = [] { return Ticket(); };
     plan.check = [this] { return HasTickets(); };
     return ChooseTeam(ContextNodeType::PvpEditTeam, std::move(plan), better.power);

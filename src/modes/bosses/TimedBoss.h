@@ -51,7 +51,7 @@ struct BossRules
 class TimedBoss
 {
 public:
-    explicit TimedBoss(BossRules rules) : rules(std::move(rules)) {}
+    explicit TimedBoss(BossRules rules) : rules(rules) {}
     TimedBoss(const TimedBoss&) = delete;
 
     const TimedBossRow* Who() const; // null: none

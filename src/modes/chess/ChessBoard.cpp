@@ -60,7 +60,7 @@ std::optional<ChessBoard::Card> ChessBoard::Buy(int card)
 {
     const auto found = std::ranges::find(deck, card, &Card::chessId);
     if (found == deck.end() || !CanBuy(*found)) return std::nullopt;
-    const Card bought = *found;
+    Card bought = *found;
     coins -= bought.cost;
     deck.erase(found);
     return bought;

@@ -138,7 +138,7 @@ void LoadClip(SoundInfo& info)
                                                    : nullptr;
     } else if (!info.clip) {
         const AssetPtr other = ResourceMgr::Load(place, name, "AudioClip", false, &info.isPlaceholder);
-        if (other) info.clip = AudioClip::Load([other] { return other; });
+        if (other) info.clip = AudioClip::Load([other] { return other; }); // NOLINT(performance-no-automatic-move)
     }
     if (!info.clip && !asset) info.exist = false; // an asset listed in the design sheets may still arrive
 }

@@ -72,7 +72,7 @@ const std::string& TextOr(const std::string& key)
 std::string ConvertToLocal(const std::string& piece)
 {
     if (!piece.starts_with("${")) return TextOr(piece);
-    const std::string inner = piece.substr(2, piece.size() - 3);
+    std::string inner = piece.substr(2, piece.size() - 3);
     const std::vector<std::string> parts = PiecesOf(inner, '=');
     const auto name = Names().find(parts.front());
     if (parts.size() < 2 || name == Names().end()) return inner;
